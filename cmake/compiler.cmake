@@ -1,0 +1,27 @@
+# How every library of the tree is compiled: kestrel_library(NAME SOURCES... ) and the flags that they share.
+
+find_program(CCACHE ccache)
+if(CCACHE AND PROJECT_IS_TOP_LEVEL AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
+  # Precompiled headers need these two kinds of sloppiness.
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${PROJECT_SOURCE_DIR}
+                                  ${CCACHE})
+endif()
+
+# What users of a library compile with too: site functions are inlined into their loops.
+add_library(kestrel_target INTERFACE)
+target_compile_features(kestrel_target INTERFACE cxx_std_20)
+target_compile_options(kestrel_target INTERFACE -march=${KESTREL_ARCH})
+target_compile_definitions(kestrel_target INTERFACE OMPI_SKIP_MPICXX MPICH_SKIP_MPICXX)
+
+add_library(kestrel_flags INTERFACE)
+target_compile_options(kestrel_flags INTERFACE -Wall -Wextra $<$<BOOL:${KESTREL_WERROR}>:-Werror>)
+if(KESTREL_SANITIZE)
+  target_compile_options(kestrel_target INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
+                                                  -fno-omit-frame-pointer -O1 -g1)
+  target_link_options(kestrel_target INTERFACE -fsanitize=address,undefined)
+endif()
+
+function(kestrel_library name)
+  add_library(${name} STATIC ${ARGN})
+  target_link_libraries(${name} PUBLIC kestrel_target PRIVATE $<BUILD_INTERFACE:kestrel_flags>)
+endfunction()
