@@ -1,11 +1,17 @@
 // The console: output appears once, from the primary node; input reaches every node.
 #pragma once
 
+#include "wren_parscalar_specific.h"
+
 #include <istream>
 #include <ostream>
 #include <string>
+#include <type_traits>
 
 namespace Wren {
+template <class T>
+concept ConsoleNumber = std::is_arithmetic_v<T>; // bool and char too
+
 class StandardOutputStream
 {
 public:
@@ -15,36 +21,46 @@ public:
 
   StandardOutputStream& operator<<(const char* text) { return writePrimitive(text); }
   StandardOutputStream& operator<<(const std::string& text) { return writePrimitive(text); }
-  StandardOutputStream& operator<<(char x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(bool x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(short x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(unsigned short x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(int x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(unsigned int x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(long x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(unsigned long x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(long long x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(unsigned long long x) { return writePrimitive(x); }
-  StandardOutputStream& operator<<(long double x) { return writePrimitive(x); }
+  template <ConsoleNumber T> StandardOutputStream& operator<<(T x) { return writePrimitive(x); }
+  StandardOutputStream& operator<<(double x) { return writeReal(x, 15); }
+  StandardOutputStream& operator<<(float x) { return writeReal(x, 7); }
+
   StandardOutputStream& operator<<(std::ostream& (*manipulator)(std::ostream&)) { return writePrimitive(manipulator); }
   StandardOutputStream& operator<<(std::ios_base& (*manipulator)(std::ios_base&))
   {
     return writePrimitive(manipulator);
   }
 
-  // With 15 and 7 significant digits.
-  StandardOutputStream& operator<<(double x);
-  StandardOutputStream& operator<<(float x);
+  void flush()
+  {
+    if (Skua_is_primary_node()) stream->flush();
+  }
 
-  void flush();
   // Whether the primary node's stream has failed. Collective.
-  bool fail();
+  bool fail() const
+  {
+    bool failed = stream->fail();
+    Internal::broadcast(failed);
+    return failed;
+  }
 
 private:
   std::ostream* stream;
 
-  template <class T> StandardOutputStream& writePrimitive(const T& x);
-  template <class T> StandardOutputStream& writeReal(T x, int precision);
+  template <class T> StandardOutputStream& writePrimitive(const T& x)
+  {
+    if (Skua_is_primary_node()) *stream << x;
+    return *this;
+  }
+
+  // The precision holds for this one value.
+  template <class T> StandardOutputStream& writeReal(T x, int precision)
+  {
+    const std::streamsize before = stream->precision(precision);
+    writePrimitive(x);
+    stream->precision(before);
+    return *this;
+  }
 };
 
 class StandardInputStream
@@ -53,27 +69,30 @@ public:
   constexpr explicit StandardInputStream(std::istream& beforeStart) : stream(&beforeStart) {}
   void init(std::istream& is) { stream = &is; }
 
-  // The primary node reads, every node returns with its value. Collective.
-  StandardInputStream& operator>>(std::string& word);
-  StandardInputStream& operator>>(char& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(bool& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(short& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(unsigned short& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(int& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(unsigned int& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(long& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(unsigned long& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(float& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(double& x) { return readPrimitive(x); }
-  StandardInputStream& operator>>(long double& x) { return readPrimitive(x); }
+  // The primary node reads a number or a word, and every node returns with what it holds then. Collective.
+  template <ConsoleNumber T> StandardInputStream& operator>>(T& x)
+  {
+    if (Skua_is_primary_node()) *stream >> x;
+    Internal::broadcast(x);
+    return *this;
+  }
+  StandardInputStream& operator>>(std::string& word)
+  {
+    if (Skua_is_primary_node()) *stream >> word;
+    Internal::broadcast_str(word);
+    return *this;
+  }
 
   // Whether the primary node's stream has failed. Collective.
-  bool fail();
+  bool fail() const
+  {
+    bool failed = stream->fail();
+    Internal::broadcast(failed);
+    return failed;
+  }
 
 private:
   std::istream* stream;
-
-  template <class T> StandardInputStream& readPrimitive(T& x);
 };
 
 namespace WrenIO {

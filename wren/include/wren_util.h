@@ -11,6 +11,9 @@ namespace Wren {
 // Also ends the run on every process with status 1; one process may call it alone.
 [[noreturn, gnu::format(printf, 1, 2)]] void Wren_error_exit(const char* format, ...);
 
+// One plain line, on the console of the primary node or else behind the name of the node that fails; then as above.
+[[noreturn]] void Wren_error_exit_console(const char* message);
+
 // Accepted and without effect.
 void Wren_verbose(bool verbose);
 
