@@ -25,8 +25,8 @@ public:
   }
   WREN_INLINE void store(RComplex<double>* a) const
   {
-    std::memcpy(a, &low, sizeof low);
-    std::memcpy(a + 2, &high, sizeof high);
+    std::memcpy(&a->real(), &low, sizeof low);
+    std::memcpy(&a[2].real(), &high, sizeof high);
   }
 
   friend WREN_INLINE ColorRow operator+(ColorRow a, const ColorRow& b)

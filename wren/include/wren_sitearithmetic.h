@@ -80,9 +80,9 @@ template <class T, class S> WREN_INLINE void convert(RComplex<T>& to, const RCom
 {
   to = {T(from.real()), T(from.imag())};
 }
-template <class T> WREN_INLINE void convert(PSeed<T>& to, const PScalar<RScalar<int>>& from) { 
+template <class T> WREN_INLINE void convert(PSeed<T>& to, const PScalar<RScalar<int>>& from)
 {
-  const int n = from.elem().elem(); // a negative number fills the upper limb's sign bits, as the stored seeds do
+  const int n = from.elem().elem(); // the top limb stays empty, also for negative numbers
   to = PSeed<T>(std::uint64_t(n & 0xffffff) + (std::uint64_t((n >> 24) & 4095) << 24));
 }
 template <class T> WREN_INLINE void convert(PSeed<T>& to, const PSeed<T>& from) { to = from; }
