@@ -1,0 +1,85 @@
+// Starting and stopping message passing, and the option "-skua-geom".
+#include "Skua_mpi.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstdlib>
+#include <cstring>
+#include <utility>
+
+#include <unistd.h>
+
+MPI_Comm Skua_COMM_WORLD = MPI_COMM_NULL;
+
+// Takes every "-skua-geom" and its numbers out of the arguments; the last one counts.
+static std::vector<int> take_geometry(int& argc, char** argv)
+{
+  const auto is_number = [](const char* word) {
+    return std::isdigit(static_cast<unsigned char>(word[word[0] == '-'])) != 0;
+  };
+  std::vector<int> geom;
+  char** const end = argv + argc;
+  char** kept = argv;
+  for (char** word = argv; word != end;) {
+    if (std::strcmp(*word, "-skua-geom") != 0) {
+      *kept++ = *word++;
+      continue;
+    }
+    geom.clear();
+    for (++word; word != end && is_number(*word); ++word)
+      geom.push_back(static_cast<int>(std::clamp(std::strtol(*word, nullptr, 10), 0L, 1L << 30)));
+  }
+  if (kept != end) *kept = nullptr;
+  argc = static_cast<int>(kept - argv);
+  return geom;
+}
+
+Skua_status_t Skua_init_msg_passing(int* argc, char*** argv, Skua_thread_level_t, Skua_thread_level_t* provided)
+{
+  if (par_machine.inited) internal_error("Skua_init_msg_passing called but Skua is already initialized!");
+  *provided = Skua_THREAD_SINGLE;
+
+  if (MPI_Init(argc, argv) != MPI_SUCCESS) Skua_abort_string(1, "MPI_Init failed");
+  if (MPI_Comm_dup(MPI_COMM_WORLD, &Skua_COMM_WORLD) != MPI_SUCCESS) Skua_abort_string(1, "MPI_Comm_dup failed");
+  if (MPI_Comm_size(Skua_COMM_WORLD, &par_machine.num_nodes) != MPI_SUCCESS)
+    Skua_abort_string(1, "MPI_Comm_size failed");
+  if (MPI_Comm_rank(Skua_COMM_WORLD, &par_machine.nodeid) != MPI_SUCCESS) Skua_abort_string(1, "MPI_Comm_rank failed");
+  // Errors come back to this layer, which reports them; those of datatypes are raised on the first communicator.
+  MPI_Comm_set_errhandler(MPI_COMM_WORLD, MPI_ERRORS_RETURN);
+  MPI_Comm_set_errhandler(Skua_COMM_WORLD, MPI_ERRORS_RETURN);
+  par_machine.inited = true;
+  gethostname(par_machine.host, sizeof par_machine.host - 1);
+
+  const std::vector<int> geom = take_geometry(*argc, *argv);
+  if (std::any_of(geom.begin(), geom.end(), [](int extent) { return extent < 1; })) {
+    Skua_error("Skua_init_msg_passing: the numbers after -skua-geom have to be positive");
+    return par_machine.err_code = Skua_INVALID_ARG;
+  }
+  if (!geom.empty()) {
+    par_machine.ic_type = Skua_GRID;
+    machine_geometry = {geom, crtesn_coord(par_machine.nodeid, geom)};
+  }
+  return par_machine.err_code;
+}
+
+void Skua_finalize_msg_passing()
+{
+  if (std::exchange(par_machine.inited, false)) MPI_Finalize();
+}
+
+void Skua_abort(int status)
+{
+  std::fflush(nullptr);
+  par_machine.inited = false; // destructors may still run, and must not communicate
+  int started = 0, finished = 0;
+  MPI_Initialized(&started);
+  MPI_Finalized(&finished);
+  if (started && !finished) MPI_Abort(MPI_COMM_WORLD, status);
+  std::_Exit(status);
+}
+
+void Skua_abort_string(int status, const char* message)
+{
+  std::fprintf(stderr, "%s\n", message);
+  Skua_abort(status);
+}

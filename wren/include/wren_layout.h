@@ -1,0 +1,79 @@
+// How the lattice is spread over the nodes, and where each of its sites lives.
+#pragma once
+
+#include "wren_arrays.h"
+#include "wren_config.h"
+
+#include <array>
+
+namespace Wren {
+// A site or a place in the node grid, for loops over many sites; callers elsewhere use multi1d<int>.
+using Coords = std::array<int, Nd>;
+
+Coords toCoords(const multi1d<int>& x);
+multi1d<int> toArray(const Coords& x);
+
+// Every node holds an equal box of sites. They are numbered from 0: first the even ones (even sum of the global
+// coordinates), then as many odd ones, each half with the first coordinate running fastest.
+class Layout
+{
+public:
+  static void setLattSize(const multi1d<int>& extents);
+  static void init(); // records this node's number and their count
+
+  // Builds the layout of the extents set before, then the default subsets, shifts and random numbers. May be called
+  // again with other extents: fields, sets and maps made before are then void, and the node grid stays as it is.
+  static void create();
+  static void initDefaults();
+  static void destroy() {}
+  static void setSMPFlag(bool) {}
+  static void setNumProc(int) {}
+  static multi1d<int> minimalLayoutMapping(); // the smallest extents of a node's box
+
+  static const multi1d<int>& lattSize() { return extents; }
+  static int vol() { return volume; }
+  static int sitesOnNode() { return nodeVolume; }
+  static const multi1d<int>& subgridLattSize() { return boxExtents; }
+  static const multi1d<int>& logicalSize() { return gridExtents; }
+  static const multi1d<int>& nodeCoord() { return gridCoord; }
+  static int nodeNumber() { return node; }
+  static int numNodes() { return nodes; }
+  static bool primaryNode() { return node == 0; }
+
+  static int getNodeNumberFrom(const multi1d<int>& gridCoord);
+  static multi1d<int> getLogicalCoordFrom(int node);
+
+  // Of the site with global coordinates x: its node, that node's place in the grid, and its number there.
+  static int nodeNumber(const Coords& x);
+  static int nodeNumber(const multi1d<int>& x) { return nodeNumber(toCoords(x)); }
+  static multi1d<int> nodeCoord(const multi1d<int>& x);
+  static int linearSiteIndex(const Coords& x);
+  static int linearSiteIndex(const multi1d<int>& x) { return linearSiteIndex(toCoords(x)); }
+  static int linearSiteIndex(int lexicographic);
+
+  // The global coordinates of site `index` of a node.
+  static Coords site(int node, int index);
+  static multi1d<int> siteCoords(int node, int index) { return toArray(site(node, index)); }
+
+  // f(index, x) for every site of this node in the order of their numbers, without a division a site.
+  template <class F> static void forEachSite(F f)
+  {
+    if (nodeVolume == 0) return;
+    Coords begin, end;
+    for (int mu = 0; mu < Nd; ++mu) {
+      begin[mu] = gridCoord[mu] * boxExtents[mu];
+      end[mu] = begin[mu] + boxExtents[mu];
+    }
+    int index = 0;
+    for (int parity = 0; parity < 2; ++parity)
+      for (int t = begin[3]; t < end[3]; ++t)
+        for (int z = begin[2]; z < end[2]; ++z)
+          for (int y = begin[1]; y < end[1]; ++y)
+            for (int x = begin[0] + (parity + y + z + t) % 2; x < end[0]; x += 2) f(index++, Coords{x, y, z, t});
+  }
+
+private:
+  static inline multi1d<int> extents, boxExtents, gridExtents, gridCoord;
+  static inline int volume = 0, nodeVolume = 0, node = 0, nodes = 0;
+};
+} // namespace Wren
