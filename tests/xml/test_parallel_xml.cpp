@@ -78,6 +78,12 @@ std::string printed(XMLReader& xml)
   return os.str();
 }
 
+// Runs on several numbers of processes may share a folder.
+std::string ownName(const std::string& name)
+{
+  return name + "." + std::to_string(Skua_get_number_of_nodes()) + ".xml";
+}
+
 // Of XML text, as its writers lay it out: what is left without the blanks between tags.
 std::string squeezed(const std::string& text)
 {
@@ -294,7 +300,7 @@ TEST(ParallelXML, ArrayWriterCountsItsElements)
 // The file is read by another parser afterwards.
 TEST(ParallelXML, FilesHoldWholeDocuments)
 {
-  const std::string filename = "everything.xml";
+  const std::string filename = ownName("everything");
   XMLFileWriter xml;
   EXPECT_FALSE(xml.is_open());
   for (int round = 0; round < 2; ++round) { // a writer can go on to another file
@@ -320,7 +326,7 @@ TEST(ParallelXML, FilesHoldWholeDocuments)
 TEST(ParallelXML, WritersCloseWhileAnErrorUnwinds)
 {
   const std::string message = thrown([] {
-    XMLFileWriter xml("unwound.xml", true);
+    XMLFileWriter xml(ownName("unwound"), true);
     if (Skua_is_primary_node()) throw std::string("only here");
   });
   EXPECT_EQ(message, Skua_is_primary_node() ? "only here" : "nothing");
