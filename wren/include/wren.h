@@ -1,0 +1,11 @@
+// The lattice library: what a program that works on fields includes.
+#pragma once
+
+#include "wren_arrays.h"
+#include "wren_config.h"
+#include "wren_init.h"
+#include "wren_layout.h"
+#include "wren_map.h"
+#include "wren_stdio.h"
+#include "wren_subset.h"
+#include "wren_util.h"
