@@ -26,7 +26,7 @@ std::vector<int> take_geometry(int& argc, char** argv)
     }
   if (option == end) return {};
 
-  std::vector<int> geom;
+  std::vector<int> geom; // what an int can't hold stays too small or too large to be accepted
   std::transform(option + 1, after, std::back_inserter(geom), [](const char* word) {
     return static_cast<int>(std::clamp(std::strtol(word, nullptr, 10), 0L, 1L << 30));
   });
