@@ -97,11 +97,13 @@ concept PlainNumber = std::is_arithmetic_v<X>;
 template <class A, class B>
 concept Operands = (Operand<A> && (Operand<B> || PlainNumber<B>)) || (PlainNumber<A> && Operand<B>);
 
-// The leaf of x in a formula beside Other; a plain number takes the number type found there.
+// The leaf of x in a formula beside Other. A plain number takes the number type found there, but 0.5 beside integers
+// stays 0.5.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return OperandTraits<X>::leaf(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {
-  using T = Word<SiteOf<Other>>;
+  using W = Word<SiteOf<Other>>;
+  using T = std::conditional_t<std::is_integral_v<W> && std::is_floating_point_v<X>, X, W>;
   return ConstantLeaf<PScalar<PScalar<RScalar<T>>>>{scalar(scalar(RScalar<T>(static_cast<T>(x))))};
 }
 

@@ -7,6 +7,10 @@
 #include <array>
 
 namespace Wren {
+template <class T> class OLattice;
+template <class T> class PScalar;
+template <class T> class RScalar;
+
 // A site or a place in the node grid, for loops over many sites; callers elsewhere use multi1d<int>.
 using Coords = std::array<int, Nd>;
 
@@ -65,6 +69,9 @@ public:
   // The global coordinates of site `index` of a node.
   static Coords site(int node, int index);
   static multi1d<int> siteCoords(int node, int index) { return toArray(site(node, index)); }
+
+  // The coordinate of every site in direction mu.
+  static OLattice<PScalar<PScalar<RScalar<int>>>> latticeCoordinate(int mu);
 
   // f(index, x) for every site of this node in the order of their numbers, without a division a site.
   template <class F> static void forEachSite(F f)

@@ -3,6 +3,7 @@
 #include "skua.h"
 #include "wren_init.h"
 #include "wren_map.h"
+#include "wren_random.h"
 #include "wren_profile.h"
 #include "wren_stdio.h"
 #include "wren_subset.h"
@@ -174,6 +175,15 @@ void Layout::initDefaults()
 {
   initDefaultSets();
   initDefaultMaps();
+  RNG::initDefaultRNG();
   setProfileLevel(getProgramProfileLevel());
+}
+
+LatticeInteger Layout::latticeCoordinate(int mu)
+{
+  if (mu < 0 || mu >= Nd) Wren_error_exit("dimension out of bounds");
+  LatticeInteger x;
+  forEachSite([&](int i, const Coords& at) { x.elem(i) = scalar(scalar(RScalar(at[mu]))); });
+  return x;
 }
 } // namespace Wren

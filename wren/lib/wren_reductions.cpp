@@ -1,5 +1,8 @@
 #include "wren_reductions.h"
 
+#include "wren_init.h"
+#include "wren_stdio.h"
+
 namespace Wren {
 
 void* takeFieldMemory(std::size_t bytesPerSite)
