@@ -52,7 +52,7 @@ template <class T> void expectField(const std::vector<std::pair<std::string, int
   pop(buffer);
   XMLReader xml(buffer), sites(xml, "/field/OLattice");
   EXPECT_EQ(sites.count("elem"), Layout::vol());
-  EXPECT_EQ(sites.count("//re | //im"), Layout::vol() * numbers<T>);
+  EXPECT_EQ(sites.count("//re") + sites.count("//im"), Layout::vol() * numbers<T>);
   for (const int site : {0, 1, 4, 24, Layout::vol() - 1})
     for (const auto& [path, k] : paths) {
       double value = 0;

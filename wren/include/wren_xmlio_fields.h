@@ -1,7 +1,7 @@
 // How site constants stand in XML, and how whole lattice fields are written.
 #pragma once
 
-#include "wren_parscalar_specific.h"
+#include "DML_route.h"
 #include "wren_types.h"
 #include "wren_xmlio.h"
 
@@ -81,7 +81,7 @@ template <class T> XMLWriter& operator<<(XMLWriter& xml, const OLattice<T>& fiel
     const int node = Layout::nodeNumber(x);
     T value;
     if (Layout::nodeNumber() == node) value = field.elem(Layout::linearSiteIndex(x));
-    if (node != 0) Internal::route(&value, node, 0, sizeof value);
+    if (node != 0) DML_route_bytes(&value, sizeof value, node, 0);
     if (Layout::primaryNode()) {
       xml.holdFlush();
       xml.openTag("elem", {{"site", site}});
