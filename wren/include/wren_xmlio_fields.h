@@ -1,7 +1,7 @@
 // How site constants stand in XML, and how whole lattice fields are written.
 #pragma once
 
-#include "wren_parscalar_specific.h"
+#include "DML_route.h"
 #include "wren_types.h"
 #include "wren_xmlio.h"
 
@@ -39,6 +39,12 @@ void write(XMLWriter& xml, const std::string& name, const Seed& seed);
 
 inline void read(XMLReader& xml, const std::string& path, RScalar<int>& x) { read(xml, path, x.elem()); }
 inline void write(XMLWriter& xml, const std::string& name, const RScalar<int>& x) { write(xml, name, x.elem()); }
+
+// A formula of constants is written as the constant that it gives.
+template <class Tree, class T> void write(XMLWriter& xml, const std::string& name, const WrenExpr<Tree, OScalar<T>>& x)
+{
+  write(xml, name, OScalar<T>(x));
+}
 
 // --- The value at one site: a "Matrix" or a "Vector" of "elem" for each level that has indices ---
 
@@ -81,7 +87,7 @@ template <class T> XMLWriter& operator<<(XMLWriter& xml, const OLattice<T>& fiel
     const int node = Layout::nodeNumber(x);
     T value;
     if (Layout::nodeNumber() == node) value = field.elem(Layout::linearSiteIndex(x));
-    if (node != 0) Internal::route(&value, node, 0, sizeof value);
+    if (node != 0) DML_route_bytes(&value, sizeof value, node, 0);
     if (Layout::primaryNode()) {
       xml.holdFlush();
       xml.openTag("elem", {{"site", site}});
