@@ -149,6 +149,9 @@ public:
   requires std::is_trivially_copyable_v<T>
   void apply(const T* field, T* result) const;
 
+  // The same of a field or a formula, as a new field (wren_shift.h).
+  template <class F> auto operator()(const F& f) const { return moved(*this, f); }
+
   // What a kernel needs that does its own work on the way:
   //
   //   const auto face = map.face(bytes);            // kept by the map for the next caller once this one lets go of it
@@ -204,6 +207,7 @@ class BiDirectionalMap
 public:
   void make(const MapFunc& f);
   const Map& map(int isign) const { return maps[(isign + 1) >> 1]; }
+  template <class F> auto operator()(const F& f, int isign) const { return map(isign)(f); }
 
 private:
   std::array<Map, 2> maps; // backward, forward
@@ -214,6 +218,7 @@ class ArrayMap
 public:
   void make(const ArrayMapFunc& f);
   const Map& map(int dir) const { return maps[dir]; }
+  template <class F> auto operator()(const F& f, int dir) const { return map(dir)(f); }
 
 private:
   std::vector<Map> maps;
@@ -224,6 +229,7 @@ class ArrayBiDirectionalMap
 public:
   void make(const ArrayMapFunc& f);
   const Map& map(int isign, int dir) const { return maps[(isign + 1) >> 1][dir]; }
+  template <class F> auto operator()(const F& f, int isign, int dir) const { return map(isign, dir)(f); }
 
 private:
   std::array<std::vector<Map>, 2> maps; // backward, forward

@@ -1,0 +1,4 @@
+// The measurement program: what a source outside its library includes.
+#pragma once
+
+#include "wren.h"
