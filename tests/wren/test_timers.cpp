@@ -38,7 +38,10 @@ TEST(Timers, FlopCounterReportsNodeAndMachine)
   flops.addFlops(7);
   flops.reset();
   flops.addFlops(500000000);
-  flops.addFlops(1500000000);
+  const multi1d<int> sites(10);
+  OrderedSubset subset;
+  subset.make(0, 9, &sites, 0);
+  flops.addSiteFlops(150000000, subset);
   WrenIO::cout.init(text);
   flops.report("cg", 2.0);
   WrenIO::cout.init(std::cout);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdint>
+#include <vector>
 
 using namespace Wren::Internal;
 
@@ -50,4 +51,14 @@ TEST(Transfer, ToThePrimaryNode)
     sendToPrimaryNode(value, source);
     EXPECT_EQ(value, node() == 0 ? 10 + source : 10 + node());
   }
+}
+
+TEST(Transfer, RouteBetweenAllPairs)
+{
+  for (int source = 0; source < nodes(); ++source)
+    for (int target = 0; target < nodes(); ++target) {
+      std::vector<int> buffer(1000, node());
+      route(buffer.data(), source, target, buffer.size() * sizeof(int));
+      EXPECT_EQ(buffer, std::vector<int>(1000, node() == target ? source : node())) << source << " to " << target;
+    }
 }
