@@ -53,21 +53,26 @@ GaugeField chromomagneticField(const SchrGaugeBCParams& param)
 
 FixedLinks zeroOnAllFaces()
 {
-  const auto& L = Layout::lattSize();
-  LatticeBoolean face = false;
-  for (int mu = 0; mu < Nd; ++mu) {
-    const LatticeInteger x = Layout::latticeCoordinate(mu);
-    face |= x == 0 || x == L[mu] - 1;
-  }
+  const LatticeBoolean face = onAnyFace();
   multi1d<LatticeBoolean> mask(Nd);
   GaugeField field(Nd);
   for (int mu = 0; mu < Nd; ++mu) {
-    mask[mu] = face || Layout::latticeCoordinate(mu) == L[mu] - 2; // and the links that lead to the last slice
+    mask[mu] = face || Layout::latticeCoordinate(mu) == Layout::lattSize()[mu] - 2; // and the links to the last slice
     field[mu] = zero;
   }
   return {mask, field};
 }
 } // namespace
+
+LatticeBoolean onAnyFace()
+{
+  LatticeBoolean face = false;
+  for (int mu = 0; mu < Nd; ++mu) {
+    const LatticeInteger x = Layout::latticeCoordinate(mu);
+    face |= x == 0 || x == Layout::lattSize()[mu] - 1;
+  }
+  return face;
+}
 
 SchrChromoMagGaugeBC::SchrChromoMagGaugeBC(const SchrGaugeBCParams& param)
     : SchrGaugeBC(param, {schrLinkMask(param), chromomagneticField(param)})

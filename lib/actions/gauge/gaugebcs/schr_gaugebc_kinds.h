@@ -47,6 +47,9 @@ public:
   explicit SchrDirichletGaugeBC(const SchrGaugeBCParams& param);
 };
 
+// The sites on the first or last slice of any direction.
+LatticeBoolean onAnyFace();
+
 namespace SchrTrivialGaugeBCEnv {
 extern const std::string name;
 bool registerAll();
