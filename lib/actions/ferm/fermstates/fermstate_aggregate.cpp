@@ -6,16 +6,6 @@
 #include "registration.h"
 
 namespace Kestrel {
-namespace {
-// Of the kind that the element "Name" in the group at a path says.
-template <class T> Handle<CreateFermState<T>> create(XMLReader& xml, const std::string& path)
-{
-  std::string name;
-  read(xml, path + "/Name", name);
-  return Handle<CreateFermState<T>>(CreateFermStateFactory<T>::Instance().createObject(name, xml, path));
-}
-} // namespace
-
 namespace CreateFermStateEnv {
 bool registerAll()
 {
@@ -30,9 +20,13 @@ bool registerAll()
 Handle<CreateFermState<LatticeFermion>> reader(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  if (group.count("FermState") > 0) return create<LatticeFermion>(group, "FermState");
+  std::string name = CreateSimpleFermStateEnv::name, place = ".";
+  if (group.count("FermState") > 0) {
+    place = "FermState";
+    read(group, "FermState/Name", name);
+  }
   return Handle<CreateFermState<LatticeFermion>>(
-      CreateFermStateFactory<LatticeFermion>::Instance().createObject(CreateSimpleFermStateEnv::name, group, "."));
+      CreateFermStateFactory<LatticeFermion>::Instance().createObject(name, group, place));
 }
 
 GroupXML_t nullXMLGroup() { return groupOfKind("FermState", "Name", CreatePeriodicFermStateEnv::name); }
@@ -55,7 +49,10 @@ Handle<CreateFermState<LatticeStaggeredFermion>> reader(XMLReader& xml, const st
     WrenIO::cerr << "Error: FermState group not found" << std::endl;
     Wren_abort(1);
   }
-  return create<LatticeStaggeredFermion>(group, "FermState");
+  std::string name;
+  read(group, "FermState/Name", name);
+  return Handle<CreateFermState<LatticeStaggeredFermion>>(
+      CreateFermStateFactory<LatticeStaggeredFermion>::Instance().createObject(name, group, "FermState"));
 }
 
 GroupXML_t nullXMLGroup() { return groupOfKind("FermState", "Name", StaggeredCreatePeriodicFermStateEnv::name); }
