@@ -2,6 +2,8 @@
 #pragma once
 
 #include <initializer_list>
+#include <string>
+#include <utility>
 
 namespace Kestrel {
 // The first call runs all registrations in their order and says whether each name was free; later calls do nothing:
@@ -18,5 +20,13 @@ inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> reg
   bool success = true;
   for (const auto& registration : registrations) success &= registration();
   return success;
+}
+
+// The registration of one kind by the function that makes it:
+//   bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
+template <class ObjectFactory, auto create> bool registerKind(const std::string& name)
+{
+  static bool registered = false;
+  return std::exchange(registered, true) || ObjectFactory::Instance().registerObject(name, create);
 }
 } // namespace Kestrel
