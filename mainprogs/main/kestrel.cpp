@@ -62,7 +62,7 @@ void run()
     RNG::setrn(input.rng_seed);
     write(xml_out, "RNG", input.rng_seed);
 
-    multi1d<LatticeColorMatrix> u(Nd);
+    GaugeField u(Nd);
     XMLReader gauge_file_xml, gauge_xml;
     WrenIO::cout << "Attempt to read gauge field" << std::endl;
     watch.start();
@@ -95,6 +95,7 @@ void run()
     pop(xml_out);
     InlineDefaultGaugeField::reset();
     pop(xml_out);
+    xml_out.close(); // which fails where the disk was full: before success is announced
   });
 
   total.stop();

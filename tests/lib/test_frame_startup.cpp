@@ -7,11 +7,11 @@
 #include <complex>
 
 namespace {
-multi1d<LatticeColorMatrix> start(CfgType type, const std::string& record)
+GaugeField start(CfgType type, const std::string& record)
 {
   RNG::setrn(11);
   XMLReader file_xml, xml;
-  multi1d<LatticeColorMatrix> u;
+  GaugeField u;
   gaugeStartup(file_xml, xml, u, Cfg_t{type, "no such file"});
   EXPECT_EQ(xml.count("/" + record), 1);
   int id;
