@@ -71,7 +71,7 @@ void run()
     WrenIO::cout << "Gauge field successfully read: time= " << watch.getTimeInSeconds() << " secs" << std::endl;
 
     XMLBufferWriter config_xml;
-    config_xml << gauge_xml;
+    if (gauge_xml.is_open()) config_xml << gauge_xml; // some files say nothing about themselves
     write(xml_out, "Config_info", config_xml);
     MesPlq(xml_out, "Observables", u);
 
@@ -80,6 +80,7 @@ void run()
     WrenIO::cout << "There are " << measurements.size() << " measurements " << std::endl;
     InlineDefaultGaugeField::reset();
     InlineDefaultGaugeField::set(u, config_xml);
+    u.resize(0); // the store has its own
 
     push(xml_out, "InlineObservables");
     WrenIO::cout << "Doing " << measurements.size() << " measurements" << std::endl;
