@@ -90,6 +90,6 @@ TEST(Start, ClassicalField)
 FATAL_TEST(Start, WithoutReader, "gaugeStartup: Configuration type is unsupported.")
 {
   makeLattice(4, 4, 4, 8);
-  start(CfgType(42), "");
+  start(CfgType(15), "");
 }
 } // namespace

@@ -34,8 +34,8 @@
 //       MesPlq(xml_out, "Observables", u);
 //
 //       guard(": error extracting prop: ", [&] {
-//         write(xml_out, "norm2",
-//         norm2(TheNamedObjMap::Instance().getData<LatticePropagator>(params.named_obj.prop_id)));
+//         const auto& prop = TheNamedObjMap::Instance().getData<LatticePropagator>(params.named_obj.prop_id);
+//         write(xml_out, "norm2", norm2(prop));
 //       });
 //       pop(xml_out);
 //     }
@@ -46,7 +46,7 @@
 //   bool InlineQpropNormEnv::registerAll()
 //   {
 //     static bool registered = false;
-//     return registerOnce(registered, {registerMeasurement<InlineQpropNorm>});
+//     return registerOnce(registered, {registerMeasurement<InlineQpropNorm>}); // kinds that it makes go before it
 //   }
 //   } // namespace Kestrel
 //
