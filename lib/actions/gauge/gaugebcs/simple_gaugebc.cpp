@@ -17,8 +17,7 @@ void read(XMLReader& xml, const std::string& path, SimpleGaugeBCParams& param)
   }
 
   WrenIO::cout << "Creating SimpleGaugeBCParams with boundary: Boundary.size = " << param.boundary.size() << std::endl;
-  for (const Complex& factor : param.boundary)
-    WrenIO::cout << "( " << toDouble(real(factor)) << " , " << toDouble(imag(factor)) << " )" << std::endl;
+  for (const Complex& factor : param.boundary) WrenIO::cout << factor << std::endl;
   WrenIO::cout << std::endl;
 }
 
