@@ -41,10 +41,7 @@ template <bool adjA, bool adjB> struct Multiply
       return a * b;
   }
 
-  template <class T> WREN_INLINE auto operator()(const PSeed<T>& a, const PSeed<T>& b) const
-  {
-    return PSeed<T>(a.value() * b.value());
-  }
+  template <class T> WREN_INLINE auto operator()(const PSeed<T>& a, const PSeed<T>& b) const { return PSeed<T>(a.value() * b.value()); }
 
   template <class A, class B> WREN_INLINE auto operator()(const PScalar<A>& a, const PScalar<B>& b) const
   {
@@ -134,10 +131,7 @@ template <bool adjA, bool adjB> struct Multiply
           row[k][c] = adjB ? conj(column(b.elem(j, k), c)) : ColorRow(&b.elem(k, j).elem(c, 0));
       for (int i = 0; i < N; ++i)
         for (int c = 0; c < 3; ++c) {
-          const auto term = [&](int k, int d) -> auto&
-          {
-            return adjA ? a.elem(k, i).elem(d, c) : a.elem(i, k).elem(c, d);
-          };
+          const auto term = [&](int k, int d) -> auto& { return adjA ? a.elem(k, i).elem(d, c) : a.elem(i, k).elem(c, d); };
           ColorRowSum sum(term(0, 0), row[0][0]);
           for (int kd = 1; kd < 3 * N; ++kd) sum.add(term(kd / 3, kd % 3), row[kd / 3][kd % 3]);
           (adjA ? sum.valueOfConj() : sum.value()).store(&r.elem(i, j).elem(c, 0));
@@ -156,10 +150,7 @@ template <bool adjA, bool adjB> struct Multiply
   }
 
 private:
-  static WREN_INLINE ColorRow column(const ColorMatrix3& a, int k)
-  {
-    return {a.elem(0, k), a.elem(1, k), a.elem(2, k)};
-  }
+  static WREN_INLINE ColorRow column(const ColorMatrix3& a, int k) { return {a.elem(0, k), a.elem(1, k), a.elem(2, k)}; }
 };
 
 // --- Traces of products: the diagonal alone is formed ---------------------------------------------------------------
@@ -226,10 +217,7 @@ WREN_INLINE auto productWith(F f, const PMatrix<A, N, C>& a, const PScalar<B>& b
 
 struct TraceColorOfProduct // of two elements of the spin level
 {
-  WREN_INLINE auto operator()(const auto& a, const auto& b) const
-  {
-    return traceOfProduct(Multiply<false, false>(), a, b);
-  }
+  WREN_INLINE auto operator()(const auto& a, const auto& b) const { return traceOfProduct(Multiply<false, false>(), a, b); }
 };
 
 template <Level A, Level B> WREN_INLINE auto traceMultiply(const A& a, const B& b)
