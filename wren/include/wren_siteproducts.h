@@ -233,15 +233,19 @@ template <Level A, Level B> WREN_INLINE auto traceSpinMultiply(const A& a, const
   return traceOfProduct(Multiply<false, false>(), a, b);
 }
 
-// --- Inner products: sums over all numbers of a site, in four chains so that no addition waits for the last ----------
+// --- Inner products: sums over all numbers of a site, in several chains so that no addition waits for the last -------
 
-template <int n, class F> WREN_INLINE auto sumOfTerms(F term)
+// The sum of term(i, c), which stands for element i + c, or that of the even elements less the odd ones.
+template <int n, bool alternating = false, class F> WREN_INLINE auto sumOfTerms(F term)
 {
-  decltype(term(0)) chain[4] = {};
-  for (int i = 0; i < n / 4; ++i)
-    for (int c = 0; c < 4; ++c) chain[c] += term(4 * i + c);
-  for (int c = 0; c < n % 4; ++c) chain[c] += term(n / 4 * 4 + c);
-  return (chain[0] + chain[1]) + (chain[2] + chain[3]);
+  constexpr int chains = n >= 96 ? 16 : n >= 16 ? 8 : 2;
+  decltype(term(0, 0)) chain[chains] = {};
+  for (int i = 0; i + chains <= n; i += chains)
+    for (int c = 0; c < chains; ++c) chain[c] += term(i, c);
+  for (int c = 0; c < n % chains; ++c) chain[c] += term(n / chains * chains, c);
+  for (int half = chains / 2; half > 1; half /= 2)
+    for (int c = 0; c < half; ++c) chain[c] += chain[c + half];
+  return alternating ? chain[0] - chain[1] : chain[0] + chain[1];
 }
 
 template <class T> using RealSite = PScalar<PScalar<RScalar<T>>>;
@@ -250,15 +254,15 @@ template <class T> using ComplexSite = PScalar<PScalar<RComplex<T>>>;
 template <SiteValue S> WREN_INLINE auto localInnerProductReal(const S& a, const S& b)
 {
   const auto *x = numbersOf(a), *y = numbersOf(b);
-  return RealSite<Word<S>>(scalar(RScalar(sumOfTerms<numbers<S>>([=](int i) { return x[i] * y[i]; }))));
+  return RealSite<Word<S>>(scalar(RScalar(sumOfTerms<numbers<S>>([=](int i, int c) { return x[i + c] * y[i + c]; }))));
 }
 template <SiteValue S> WREN_INLINE auto localNorm2(const S& a) { return localInnerProductReal(a, a); }
 template <SiteValue S> WREN_INLINE auto localInnerProduct(const S& a, const S& b)
 {
   const auto *x = numbersOf(a), *y = numbersOf(b);
-  const auto re = [=](int i) { return x[2 * i] * y[2 * i] + x[2 * i + 1] * y[2 * i + 1]; };
-  const auto im = [=](int i) { return x[2 * i] * y[2 * i + 1] - x[2 * i + 1] * y[2 * i]; };
-  return ComplexSite<Word<S>>(scalar(RComplex(sumOfTerms<numbers<S> / 2>(re), sumOfTerms<numbers<S> / 2>(im))));
+  const auto re = sumOfTerms<numbers<S>>([=](int i, int c) { return x[i + c] * y[i + c]; });
+  const auto im = sumOfTerms<numbers<S>, true>([=](int i, int c) { return x[i + c] * y[i + (c ^ 1)]; });
+  return ComplexSite<Word<S>>(scalar(RComplex(re, im)));
 }
 
 } // namespace Wren
