@@ -4,6 +4,13 @@
 #include <algorithm>
 #include <chrono>
 
+// What a node leaves out after a failure, the others would wait for: the run ends here instead.
+static Skua_status_t finished(int status, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE())
+{
+  if (status != MPI_SUCCESS) internal_error(Skua_error_string(status), __FILE__, function, line);
+  return Skua_SUCCESS;
+}
+
 // --- Messages ---
 
 static Skua_status_t refuse(Skua_msghandle_t handle, Skua_status_t status)
@@ -16,8 +23,8 @@ Skua_status_t Skua_start(Skua_msghandle_t handle)
   if (!handle) return refuse(handle, Skua_INVALID_ARG);
   if (handle->member) // its request belongs to the multiple
     return refuse(handle, Skua_INVALID_OP);
-  const int status = MPI_Startall(static_cast<int>(handle->requests.size()), handle->requests.data());
-  if (status != MPI_SUCCESS) return refuse(handle, status);
+  // One by one: MPI may start several in any order, and two messages to one node match by their order.
+  for (MPI_Request& request : handle->requests) finished(MPI_Start(&request));
   handle->activeP = true;
   return Skua_SUCCESS;
 }
@@ -61,13 +68,6 @@ Skua_bool_t Skua_is_complete(Skua_msghandle_t handle)
 }
 
 // --- Collective operations ---
-
-// A node that went on after a failed one would leave the others waiting in the next: the run ends here instead.
-static Skua_status_t finished(int status, const char* function = __builtin_FUNCTION(), int line = __builtin_LINE())
-{
-  if (status != MPI_SUCCESS) internal_error(Skua_error_string(status), __FILE__, function, line);
-  return Skua_SUCCESS;
-}
 
 static int reduce(void* values, int count, MPI_Datatype type, MPI_Op op)
 {
