@@ -9,7 +9,8 @@
 #include <random>
 #include <vector>
 
-// --- What the users' functions mean there ------------------------------------------------------------------------------
+// --- What the users' functions mean there
+// ------------------------------------------------------------------------------
 
 namespace reference {
 
@@ -40,7 +41,8 @@ namespace formulas {
 
 using namespace Wren;
 
-// --- A site value as a reference value, and its numbers ---------------------------------------------------------------
+// --- A site value as a reference value, and its numbers
+// ---------------------------------------------------------------
 
 struct Extent
 {
@@ -62,7 +64,8 @@ template <class S> reference::Value valueOf(const S& site)
   return v;
 }
 
-// --- Operands: by name, as fields and as the values at one site -------------------------------------------------------
+// --- Operands: by name, as fields and as the values at one site
+// -------------------------------------------------------
 
 template <bool field> struct Operands
 {
@@ -102,7 +105,8 @@ inline constexpr GammaConst<4, 15> gamma5;
 const Operands<true>& fields();
 const std::vector<Operands<false>>& values(); // by site
 
-// --- The check -----------------------------------------------------------------------------------------------------------
+// --- The check
+// -----------------------------------------------------------------------------------------------------------
 
 void expectClose(const reference::Value& computed, const reference::Value& expected, double precision,
                  const char* formula);

@@ -48,7 +48,10 @@ Value operator+(const Value& x, const Value& y)
   u.integer = x.integer && y.integer;
   return u;
 }
-Value operator-(const Value& x) { return map(x, [](Number z) { return -z; }); }
+Value operator-(const Value& x)
+{
+  return map(x, [](Number z) { return -z; });
+}
 Value operator-(const Value& x, const Value& y) { return x + -y; }
 
 Value operator*(const Value& x, const Value& y)
@@ -61,8 +64,22 @@ Value operator*(const Value& x, const Value& y)
   each(z, [&](int S, int T, int s, int t) {
     for (int M = 0; M < K; ++M)
       for (int m = 0; m < k; ++m)
-        z(S, T, s, t) += x(xS ? 0 : S, xS ? 0 : yS ? T : M, xs ? 0 : s, xs ? 0 : ys ? t : m) *
-                         y(yS ? 0 : xS ? S : M, yS ? 0 : T, ys ? 0 : xs ? s : m, ys ? 0 : t);
+        z(S, T, s, t) += x(xS ? 0 : S,
+                           xS   ? 0
+                           : yS ? T
+                                : M,
+                           xs ? 0 : s,
+                           xs   ? 0
+                           : ys ? t
+                                : m) *
+                         y(yS   ? 0
+                           : xS ? S
+                                : M,
+                           yS ? 0 : T,
+                           ys   ? 0
+                           : xs ? s
+                                : m,
+                           ys ? 0 : t);
   });
   return z;
 }
@@ -81,11 +98,26 @@ Value onNumbers(double (*f)(double, double), const Value& x, const Value& y, boo
   return z;
 }
 
-Value real(const Value& x) { return map(x, [](Number z) { return Number(z.real()); }); }
-Value imag(const Value& x) { return map(x, [](Number z) { return Number(z.imag()); }); }
-Value conj(const Value& x) { return map(x, [](Number z) { return std::conj(z); }); }
-Value timesI(const Value& x) { return map(x, [](Number z) { return i * z; }); }
-Value timesMinusI(const Value& x) { return map(x, [](Number z) { return -i * z; }); }
+Value real(const Value& x)
+{
+  return map(x, [](Number z) { return Number(z.real()); });
+}
+Value imag(const Value& x)
+{
+  return map(x, [](Number z) { return Number(z.imag()); });
+}
+Value conj(const Value& x)
+{
+  return map(x, [](Number z) { return std::conj(z); });
+}
+Value timesI(const Value& x)
+{
+  return map(x, [](Number z) { return i * z; });
+}
+Value timesMinusI(const Value& x)
+{
+  return map(x, [](Number z) { return -i * z; });
+}
 
 Value transposeSpin(const Value& x)
 {
@@ -172,24 +204,36 @@ Value chiralProjectMinus(const Value& x) { return Value(0.5) * (x - gamma(15) * 
 namespace {
 double epsilon(int a, int b, int c) { return (b - a) * (c - a) * (c - b) / 2.; }
 
-// sum over N of x(S1, T1) and y(S2, T2), joined in colour; at(N) gives the four spin indices.
+// Two colour matrices, joined in their rows and in their columns.
+Number join(const Value& x, int S1, int T1, const Value& y, int S2, int T2, int s, int t)
+{
+  Number sum = 0;
+  for (int k = 0; k < 3; ++k)
+    for (int l = 0; l < 3; ++l)
+      for (int m = 0; m < 3; ++m)
+        for (int n = 0; n < 3; ++n) sum += epsilon(s, m, n) * epsilon(t, k, l) * x(S1, T1, k, m) * y(S2, T2, l, n);
+  return sum;
+}
+// The same summed over N, where at(S, T, N) gives the four spin indices.
 template <class F> Value contract(const Value& x, const Value& y, F at)
 {
   Value z(4, 4, 3, 3);
   each(z, [&](int S, int T, int s, int t) {
     for (int N = 0; N < 4; ++N) {
       const auto [S1, T1, S2, T2] = at(S, T, N);
-      for (int k = 0; k < 3; ++k)
-        for (int l = 0; l < 3; ++l)
-          for (int m = 0; m < 3; ++m)
-            for (int n = 0; n < 3; ++n)
-              z(S, T, s, t) += epsilon(s, m, n) * epsilon(t, k, l) * x(S1, T1, k, m) * y(S2, T2, l, n);
+      z(S, T, s, t) += join(x, S1, T1, y, S2, T2, s, t);
     }
   });
   return z;
 }
 using Spins = std::array<int, 4>;
 } // namespace
+Value quarkContractXX(const Value& x, const Value& y)
+{
+  Value z(1, 1, 3, 3);
+  each(z, [&](int, int, int s, int t) { z(0, 0, s, t) = join(x, 0, 0, y, 0, 0, s, t); });
+  return z;
+}
 Value quarkContract12(const Value& x, const Value& y)
 {
   return contract(x, y, [](int S, int T, int N) { return Spins{N, N, S, T}; });

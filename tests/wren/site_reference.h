@@ -48,7 +48,7 @@ REFERENCE_NUMBERS(operator<=, x <= y, true)
 REFERENCE_NUMBERS(operator>=, x >= y, true)
 REFERENCE_NUMBERS(operator==, x == y, true)
 REFERENCE_NUMBERS(operator!=, x != y, true)
-REFERENCE_NUMBERS(operator&&, x && y, true)
+REFERENCE_NUMBERS(operator&&, x&& y, true)
 REFERENCE_NUMBERS(operator&, int(x) & int(y), true)
 REFERENCE_NUMBERS(operator|, int(x) | int(y), true)
 REFERENCE_NUMBERS(operator<<, int(x) << int(y), true)
@@ -90,12 +90,13 @@ inline Value where(const Value& condition, const Value& x, const Value& y) { ret
 Value peekSpin(const Value& x, int row, int column = 0);
 Value peekColor(const Value& x, int row, int column = 0);
 
-Value gamma(int n);                // the product of the basis matrices by the bits of n
+Value gamma(int n); // the product of the basis matrices by the bits of n
 Value spinProject(int mu, int sign, const Value& psi);
 Value spinReconstruct(int mu, int sign, const Value& h);
 Value chiralProjectPlus(const Value& x);
 Value chiralProjectMinus(const Value& x);
 
+Value quarkContractXX(const Value& x, const Value& y);
 Value quarkContract12(const Value& x, const Value& y);
 Value quarkContract13(const Value& x, const Value& y);
 Value quarkContract14(const Value& x, const Value& y);

@@ -72,6 +72,10 @@ TEST_F(Formulas, ColorMatrix)
   FIELD(w, pokeColor(t, cmplx(x, y), 1, 2))
   FIELD(w, pokeColor(t, peekColor(f, 2), 1, 2))
   FIELD(w, pokeColor(t, c, 1, 2))
+  FIELD(w, t = quarkContractXX(u, v))
+  FIELD(w, t = 2 * u)
+  FIELD(w, t = u / a)
+  FIELD(w, t = u - v * w)
 }
 
 TEST_F(Formulas, ColorVector)
