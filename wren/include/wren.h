@@ -3,6 +3,7 @@
 
 #include "wren_arrays.h"
 #include "wren_config.h"
+#include "wren_constant_io.h"
 #include "wren_contractions.h"
 #include "wren_flopcount.h"
 #include "wren_fused_kernels.h"

@@ -1,11 +1,15 @@
 #include "meas/inline/inline_aggregate.h"
 
+#include "meas/inline/glue/inline_glue_aggregate.h"
 #include "registration.h"
 
 namespace Kestrel::InlineAggregateEnv {
 bool registerAll()
 {
   static bool registered = false;
-  return registerOnce(registered, {}); // one line a family of measurements
+  return registerOnce(registered, {
+                                      // one line a family of measurements
+                                      InlineGlueAggregateEnv::registerAll,
+                                  });
 }
 } // namespace Kestrel::InlineAggregateEnv
