@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-// f() on a lattice of 4 x 3 x 2 x 5 sites a node, for each node grid in turn. With "-skua-geom" that is the one given.
+// f() on a lattice of 4 x 3 x 1 x 5 sites a node, for each node grid in turn. With "-skua-geom" that is the one given.
 template <class F> void onEveryGrid(F f)
 {
   using namespace Wren;
@@ -23,7 +23,7 @@ template <class F> void onEveryGrid(F f)
           if (G != machine) continue;
         } else
           ASSERT_EQ(Skua_declare_logical_topology(G.data(), Nd), Skua_SUCCESS);
-        Layout::setLattSize(toArray({4 * G[0], 3 * G[1], 2 * G[2], 5 * G[3]}));
+        Layout::setLattSize(toArray({4 * G[0], 3 * G[1], G[2], 5 * G[3]}));
         Layout::create();
         ASSERT_EQ(toCoords(Layout::logicalSize()), G);
         SCOPED_TRACE(testing::Message() << "node grid " << G[0] << " " << G[1] << " " << G[2] << " " << G[3]);

@@ -10,7 +10,7 @@ TEST(Layout, NumbersEvenSitesThenOddSitesOfEveryNode)
     const Coords L = toCoords(Layout::lattSize()), G = toCoords(Layout::logicalSize());
     const Coords S = toCoords(Layout::subgridLattSize());
     const int V = Layout::sitesOnNode();
-    ASSERT_EQ(V, 120);
+    ASSERT_EQ(V, 60);
     std::vector<std::array<int, 2>> next(Layout::numNodes(), {0, V / 2});
     int lexicographic = 0;
     Coords x;

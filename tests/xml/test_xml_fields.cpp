@@ -1,6 +1,3 @@
-#include "skua.h"
-#include "support/fatal_cases.h"
-#include "wren_init.h"
 #include "wren_xmlio_fields.h"
 #include "xml/thrown.h"
 
@@ -29,11 +26,6 @@ class XMLFields : public testing::Test
 protected:
   static void SetUpTestSuite()
   {
-    if (!Wren_isInitialized()) {
-      int argc = 0;
-      char** argv = nullptr;
-      Wren_initialize(&argc, &argv);
-    }
     multi1d<int> extents(Nd);
     extents = 4;
     extents[1] = 6;
@@ -87,7 +79,7 @@ TEST_F(XMLFields, ConstantsComeBack)
   write(buffer, "reals", reals);
   write(buffer, "truths", truths);
   write(buffer, "points", points);
-  write(buffer, "real", reals[0]);
+  write(buffer, "real", reals[0] + reals[1]);
   write(buffer, "integer", Integer(7));
   write(buffer, "boolean", truths[0]);
   write(buffer, "complex", points[1]);
@@ -119,7 +111,7 @@ TEST_F(XMLFields, ConstantsComeBack)
   read(a, "complex", complex);
   read(a, "RNG", seed2);
   EXPECT_EQ(toDouble(reals2[1]), -3);
-  EXPECT_EQ(toDouble(real), 0.1);
+  EXPECT_EQ(toDouble(real), -2.9);
   EXPECT_EQ(toInt(integer), 7);
   EXPECT_TRUE(toBool(boolean) && toBool(truths2[0]) && !toBool(truths2[1]));
   for (const Complex& z : {points2[1], complex}) {

@@ -3,6 +3,7 @@
 
 #include "wren_arrays.h"
 #include "wren_config.h"
+#include "wren_constant_io.h"
 #include "wren_contractions.h"
 #include "wren_flopcount.h"
 #include "wren_fused_kernels.h"
@@ -19,3 +20,4 @@
 #include "wren_subset.h"
 #include "wren_types.h"
 #include "wren_util.h"
+#include "wren_xmlio_fields.h"

@@ -40,6 +40,12 @@ void write(XMLWriter& xml, const std::string& name, const Seed& seed);
 inline void read(XMLReader& xml, const std::string& path, RScalar<int>& x) { read(xml, path, x.elem()); }
 inline void write(XMLWriter& xml, const std::string& name, const RScalar<int>& x) { write(xml, name, x.elem()); }
 
+// A formula of constants is written as the constant that it gives.
+template <class Tree, class T> void write(XMLWriter& xml, const std::string& name, const WrenExpr<Tree, OScalar<T>>& x)
+{
+  write(xml, name, OScalar<T>(x));
+}
+
 // --- The value at one site: a "Matrix" or a "Vector" of "elem" for each level that has indices ---
 
 template <class T> XMLWriter& operator<<(XMLWriter& xml, const PScalar<T>& a) { return xml << a.elem(); }

@@ -15,15 +15,19 @@ template <class T> T* obtained(T* p, const char* message)
   return p;
 }
 
-// The image of x, which has to lead back to x: only then does every message fit its buffer.
-Coords image(const MapFunc& f, const Coords& x, int sign)
+[[noreturn]] void refuse(const Coords& x, int sign)
+{
+  Wren_error_exit("Map: the map function is not one-to-one: see sign %d at (%d, %d, %d, %d)", sign, x[0], x[1], x[2],
+                  x[3]);
+}
+
+// The image of x on another node. It has to lead back to x: only then does every message fit its buffer.
+Coords imageElsewhere(const MapFunc& f, const Coords& x, int sign)
 {
   const Coords y = f.at(x, sign);
-  bool onLattice = true;
-  for (int mu = 0; mu < Nd; ++mu) onLattice &= y[mu] >= 0 && y[mu] < Layout::lattSize()[mu];
-  if (!onLattice || f.at(y, -sign) != x)
-    Wren_error_exit("Map: the map function is not one-to-one: sign %d takes (%d, %d, %d, %d) to (%d, %d, %d, %d)", sign,
-                    x[0], x[1], x[2], x[3], y[0], y[1], y[2], y[3]);
+  for (int mu = 0; mu < Nd; ++mu)
+    if (y[mu] < 0 || y[mu] >= Layout::lattSize()[mu]) refuse(x, sign);
+  if (Layout::localIndex(y) >= 0 || f.at(y, -sign) != x) refuse(x, sign);
   return y;
 }
 
@@ -107,23 +111,28 @@ void Map::make(const MapFunc& f)
   int sendNode = here, receiveNode = here;
 
   source.resize(V);
+  std::vector<bool> staysHere(V);
   Layout::forEachSite([&](int i, const Coords& x) {
-    const Coords s = image(f, x, +1);
-    source[i] = Layout::localIndex(s);
-    if (source[i] >= 0) return;
-    const int node = Layout::nodeNumber(s);
+    const int local = Layout::localIndex(f.at(x, +1));
+    if (local >= 0) {
+      if (staysHere[local]) refuse(x, +1);
+      staysHere[local] = true;
+      source[i] = local;
+      return;
+    }
+    const int node = Layout::nodeNumber(imageElsewhere(f, x, +1));
     if (receiveNode != here && receiveNode != node) Wren_error_exit("Map: for now only allow 1 destination node");
     receiveNode = node;
     source[i] = V + static_cast<int>(receivers.size());
     receivers.push_back(i);
   });
-  if (receivers.empty()) return; // and as the map is one-to-one, nothing is sent either
+  if (receivers.empty()) return; // then every site stays here
 
   // The neighbour's sites that receive, each with its source here, in the neighbour's order.
   std::vector<std::pair<int, int>> sent;
   Layout::forEachSite([&](int i, const Coords& x) {
-    const Coords d = image(f, x, -1);
-    if (Layout::localIndex(d) >= 0) return;
+    if (staysHere[i]) return;
+    const Coords d = imageElsewhere(f, x, -1);
     const int node = Layout::nodeNumber(d);
     if (sendNode != here && sendNode != node) Wren_error_exit("Map: for now only allow receives from 1 node");
     sendNode = node;

@@ -6,6 +6,7 @@
 #include "wren_util.h"
 
 #include <cctype>
+#include <optional>
 
 namespace Wren {
 
@@ -20,23 +21,30 @@ void share(std::string& text)
   if (Skua_is_initialized()) Internal::broadcast_str(text);
 }
 
+// What the step throws, whatever it is, as text.
+template <class Step> std::optional<std::string> failureOf(Step step)
+{
+  try {
+    step();
+  } catch (const std::string& what) {
+    return what;
+  } catch (const char* what) {
+    return what;
+  } catch (const std::exception& e) {
+    return e.what();
+  }
+  return {};
+}
+
 // A step that the primary node alone can take. When it fails there, every node throws its message.
 template <class Step> void onPrimaryNode(Step step)
 {
-  bool failed = false;
-  std::string message;
-  const auto fail = [&](const std::string& what) { failed = true, message = what; };
-  if (Skua_is_primary_node()) try {
-      step();
-    } catch (const std::string& what) {
-      fail(what);
-    } catch (const char* what) {
-      fail(what);
-    } catch (const std::exception& e) {
-      fail(e.what());
-    }
+  std::optional<std::string> failure;
+  if (Skua_is_primary_node()) failure = failureOf(step);
+  bool failed = failure.has_value();
   share(failed);
   if (!failed) return;
+  std::string message = failure.value_or("");
   share(message);
   throw message;
 }
