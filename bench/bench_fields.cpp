@@ -3,8 +3,10 @@
 #include "wren.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cstdio>
+#include <functional>
 
 using namespace Wren;
 
@@ -61,32 +63,56 @@ double sumOfProducts(const double* x, const double* y, long n)
   return total;
 }
 
+double sumOfComplexProducts(const double* x, const double* y, long n)
+{
+  double re[16] = {}, im[16] = {};
+  for (long i = 0; i < n; i += 16)
+    for (int c = 0; c < 16; ++c) {
+      re[c] += x[i + c] * y[i + c];
+      im[c] += x[i + c] * y[i + (c ^ 1)];
+    }
+  double total = 0;
+  for (int c = 0; c < 16; ++c) total += re[c] + (c % 2 ? -im[c] : im[c]);
+  return total;
+}
+void axpy(double* z, double a, const double* x, const double* y, long n)
+{
+#pragma GCC ivdep
+  for (long i = 0; i < n; ++i) z[i] = a * x[i] + y[i];
+}
+
 // --- Measuring
 // ------------------------------------------------------------------------------------------------------------
 
 volatile double sink;
 
-// Best time of a call of f and of g, measured in turn; each goes first in half of the rounds.
-template <class F, class G> void compare(const char* name, double flopsPerSite, F f, G g)
+// Best times of a call of each f, measured in turn; each goes first as often as the others.
+template <class... F> std::array<double, sizeof...(F)> bestTimes(F... f)
 {
+  constexpr int N = sizeof...(F);
   const int V = Layout::sitesOnNode(), repeat = std::max(1, 200000 / V);
-  double best[2] = {1e9, 1e9};
-  for (int round = 0; round < 12; ++round)
-    for (int turn = 0; turn < 2; ++turn) {
-      const int which = (round + turn) % 2;
-      const double start = seconds();
-      for (int r = 0; r < repeat; ++r) {
-        if (which)
-          g();
-        else
-          f();
-        asm volatile("" ::: "memory");
-      }
-      best[which] = std::min(best[which], (seconds() - start) / repeat / V);
-    }
+  const std::function<void()> calls[N] = {f...};
+  std::array<double, N> best;
+  best.fill(1e9);
+  for (int turn = 0; turn < 12 * N; ++turn) {
+    const int which = (turn + turn / N) % N;
+    const double start = seconds();
+    for (int r = 0; r < repeat; ++r) calls[which]();
+    best[which] = std::min(best[which], (seconds() - start) / repeat / V);
+  }
+  return best;
+}
+
+template <class F, class G> void compare(const char* name, double flopsPerSite, F formula, G loop)
+{
+  const auto [t, plain] = bestTimes(formula, loop);
   if (Layout::primaryNode())
-    std::printf("%-18s %10.1f %10.1f %10.2f %8.2f\n", name, best[0] * 1e9, best[1] * 1e9, flopsPerSite / best[0] * 1e-9,
-                best[1] / best[0]);
+    std::printf("%-30s %8.1f %8.1f %10.2f %8.2f\n", name, t * 1e9, plain * 1e9, flopsPerSite / t * 1e-9, plain / t);
+}
+template <class F> void show(const char* name, double flopsPerSite, F formula)
+{
+  const auto [t] = bestTimes(formula);
+  if (Layout::primaryNode()) std::printf("%-30s %8.1f %8s %10.2f\n", name, t * 1e9, "", flopsPerSite / t * 1e-9);
 }
 
 template <class T> OLattice<T> randomField()
@@ -104,7 +130,7 @@ void measure(const char* where, int x, int y, int z, int t)
   Layout::create();
   const int V = Layout::sitesOnNode();
   if (Layout::primaryNode())
-    std::printf("\n%s, %d sites a process\n%-18s %10s %10s %10s %8s\n", where, V, "", "ns/site", "loop", "GFlop/s",
+    std::printf("\n%s, %d sites a process\n%-30s %8s %8s %10s %8s\n", where, V, "", "ns/site", "loop", "GFlop/s",
                 "ratio");
 
   // f(target, left, right) at every site, whose values are so many doubles apart.
@@ -130,28 +156,13 @@ void measure(const char* where, int x, int y, int z, int t)
         "u * psi", 264, [&] { chi = u * psi; }, [&] { each(raw(chi), 24, raw(u), 18, raw(psi), 24, links<4, 1>); });
     compare(
         "a * x + y", 48, [&] { chi = a * psi + phi; },
-        [&] {
-          double* const z = raw(chi);
-          const double *const x = raw(psi), *const y = raw(phi), s = toDouble(a);
-#pragma GCC ivdep
-          for (long i = 0; i < 24L * V; ++i) z[i] = s * x[i] + y[i];
-        });
+        [&] { axpy(raw(chi), toDouble(a), raw(psi), raw(phi), 24L * V); });
     compare(
         "norm2", 48, [&] { sink = toDouble(norm2(psi)); }, [&] { sink = sumOfProducts(raw(psi), raw(psi), 24L * V); });
     compare(
         "innerProduct", 96, [&] { sink = *numbersOf(innerProduct(psi, phi).elem()); },
-        [&] {
-          const double *const x = raw(psi), *const y = raw(phi);
-          double re[16] = {}, im[16] = {};
-          for (long i = 0; i < 24L * V; i += 16)
-            for (int c = 0; c < 16; ++c) {
-              re[c] += x[i + c] * y[i + c];
-              im[c] += x[i + c] * y[i + (c ^ 1)];
-            }
-          double total = 0;
-          for (int c = 0; c < 16; ++c) total += re[c] + (c % 2 ? -im[c] : im[c]);
-          sink = total;
-        });
+        [&] { sink = sumOfComplexProducts(raw(psi), raw(phi), 24L * V); });
+    show("Gamma(n) * psi", 0, [&] { chi = Gamma(5) * psi; });
   }
   {
     const auto u = randomField<ColorMatrixOf<double>>();
@@ -161,6 +172,10 @@ void measure(const char* where, int x, int y, int z, int t)
         "u * prop", 3168, [&] { r = u * p; }, [&] { each(raw(r), 288, raw(u), 18, raw(p), 288, links<16, 3>); });
     compare(
         "prop * prop", 13536, [&] { r = p * q; }, [&] { each(raw(r), 288, raw(p), 288, raw(q), 288, propagators); });
+    show("Gamma(n) * prop", 0, [&] { r = Gamma(5) * p; });
+    show("quarkContract13(prop, prop)", 18432, [&] { r = quarkContract13(p, q); });
+    LatticeComplex c;
+    show("trace(adj(prop) G prop G)", 1152, [&] { c = trace(adj(p) * Gamma(5) * q * Gamma(3)); });
   }
 }
 

@@ -166,4 +166,30 @@ TEST_F(Formulas, Constants)
 
 // clang-format on
 
+Seed seed(int l0, int l1, int l2, int l3)
+{
+  return Seed(scalar(PSeed<RScalar<int>>(l0 + (std::uint64_t(l1) << 12) + (std::uint64_t(l2) << 24) +
+                                         (std::uint64_t(l3) << 36))));
+}
+
+TEST_F(Formulas, Seeds)
+{
+  const auto expectSeed = [](const Seed& a, const Seed& b) {
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(a.elem().elem().elem(i).elem(), b.elem().elem().elem(i).elem()) << i;
+    EXPECT_TRUE(toBool(a == b));
+  };
+  expectSeed(Seed(8195), seed(3, 2, 0, 0));
+  expectSeed(Seed(-1), seed(4095, 4095, 4095, 0));
+  expectSeed(Seed(-4096), seed(0, 4095, 4095, 0));
+  expectSeed(Seed(5) << 12 | 7, seed(7, 5, 0, 0));
+  expectSeed(seed(4095, 4095, 4095, 2047) * seed(4095, 4095, 4095, 2047), Seed(1));
+  expectSeed(Seed(11) * seed(1645, 712, 1498, 1222), seed(1711, 3740, 95, 1158));
+  expectSeed(seed(0, 1, 0, 0) * seed(0, 0, 0, 1), Seed(0));
+  EXPECT_FALSE(toBool(seed(1, 2, 3, 4) == seed(1, 2, 3, 5)));
+
+  LatticeSeed power = Integer(11);
+  power[mcb[5]] = power * power;
+  for (int i : *mcb[5].siteTable()) EXPECT_EQ(power.elem(i).elem().value(), 121u);
+}
+
 } // namespace formulas
