@@ -23,7 +23,8 @@ Skua_status_t Skua_start(Skua_msghandle_t handle)
   if (!handle) return refuse(handle, Skua_INVALID_ARG);
   if (handle->member) // its request belongs to the multiple
     return refuse(handle, Skua_INVALID_OP);
-  finished(MPI_Startall(static_cast<int>(handle->requests.size()), handle->requests.data()));
+  // One by one: MPI may start several in any order, and two messages to one node match by their order.
+  for (MPI_Request& request : handle->requests) finished(MPI_Start(&request));
   handle->activeP = true;
   return Skua_SUCCESS;
 }

@@ -30,26 +30,30 @@ static Direction* direction_to_cut(std::vector<Direction>& directions, int p)
   return best;
 }
 
-// Cuts the lattice into as many equal parts as there are nodes, the largest prime factors first.
-static Skua_status_t choose_grid(const std::vector<int>& lattice_size)
+std::vector<int> choose_grid(int nodes, const std::vector<int>& lattice_size)
 {
   std::vector<Direction> directions;
   for (const int length : lattice_size) directions.push_back({length});
 
-  int k = std::size(prime) - 1;
-  for (int nodes = Skua_get_number_of_nodes(); nodes >= 2; nodes /= prime[k]) {
+  for (int k = std::size(prime) - 1; nodes >= 2; nodes /= prime[k]) {
     while (k > 0 && nodes % prime[k] != 0) --k;
     Direction* const direction = direction_to_cut(directions, prime[k]);
-    if (!direction) {
-      Skua_error("Not enough prime factors for Skua_layout_grid\n");
-      return Skua_ERROR;
-    }
+    if (!direction) return {};
     direction->length /= prime[k];
     direction->parts *= prime[k];
   }
-
   std::vector<int> grid;
   for (const Direction& direction : directions) grid.push_back(direction.parts);
+  return grid;
+}
+
+static Skua_status_t declare_chosen_grid(const std::vector<int>& lattice_size)
+{
+  const std::vector<int> grid = choose_grid(Skua_get_number_of_nodes(), lattice_size);
+  if (grid.empty()) {
+    Skua_error("Not enough prime factors for Skua_layout_grid\n");
+    return Skua_ERROR;
+  }
   const Skua_status_t status = Skua_declare_logical_topology(grid.data(), static_cast<int>(grid.size()));
   if (status != Skua_SUCCESS) Skua_error("Skua_layout_grid: error creating logical topology\n");
   return status;
@@ -62,7 +66,7 @@ Skua_status_t Skua_layout_grid(const int* lattice_size, int ndim)
 
   std::vector<int> length(lattice_size, lattice_size + ndim);
   if (!Skua_logical_topology_is_declared())
-    if (const Skua_status_t status = choose_grid(length); status != Skua_SUCCESS) return status;
+    if (const Skua_status_t status = declare_chosen_grid(length); status != Skua_SUCCESS) return status;
 
   const int dimension = Skua_get_logical_number_of_dimensions();
   if (dimension > ndim) {

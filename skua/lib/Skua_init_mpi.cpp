@@ -11,26 +11,28 @@
 
 MPI_Comm Skua_COMM_WORLD = MPI_COMM_NULL;
 
-// Takes every "-skua-geom" and its numbers out of the arguments; the last one counts.
-static std::vector<int> take_geometry(int& argc, char** argv)
+std::vector<int> take_geometry(int& argc, char** argv)
 {
   const auto is_number = [](const char* word) {
     return std::isdigit(static_cast<unsigned char>(word[word[0] == '-'])) != 0;
   };
-  std::vector<int> geom;
   char** const end = argv + argc;
-  char** kept = argv;
-  for (char** word = argv; word != end;) {
-    if (std::strcmp(*word, "-skua-geom") != 0) {
-      *kept++ = *word++;
-      continue;
+  char** option = end;
+  char** after = end;
+  for (char** word = argv; word < end; ++word)
+    if (std::strcmp(*word, "-skua-geom") == 0) {
+      option = word;
+      word = after = std::find_if_not(word + 1, end, is_number);
     }
-    geom.clear();
-    for (++word; word != end && is_number(*word); ++word)
-      geom.push_back(static_cast<int>(std::clamp(std::strtol(*word, nullptr, 10), 0L, 1L << 30)));
-  }
-  if (kept != end) *kept = nullptr;
-  argc = static_cast<int>(kept - argv);
+  if (option == end) return {};
+
+  std::vector<int> geom; // what an int can't hold stays too small or too large to be accepted
+  std::transform(option + 1, after, std::back_inserter(geom), [](const char* word) {
+    return static_cast<int>(std::clamp(std::strtol(word, nullptr, 10), 0L, 1L << 30));
+  });
+  char** const new_end = std::copy(after, end, option);
+  *new_end = nullptr;
+  argc = static_cast<int>(new_end - argv);
   return geom;
 }
 

@@ -32,9 +32,16 @@ struct Skua_geometry
 };
 extern Skua_geometry machine_geometry;
 
+// Takes the last "-skua-geom" and its numbers out of the arguments.
+std::vector<int> take_geometry(int& argc, char** argv);
+
 // Lexicographic order, first direction fastest.
 std::vector<int> crtesn_coord(int node, const std::vector<int>& size);
 int crtesn_pos(const int* coord, const std::vector<int>& size);
+
+// Cuts a lattice into as many equal parts as there are nodes, the largest prime factors first: the grid of the parts,
+// empty when the extents lack a factor. Its product is not the number of nodes when that has a prime above 53.
+std::vector<int> choose_grid(int nodes, const std::vector<int>& lattice_size);
 
 // The node one step along dir in the logical grid, -1 when there is no such direction.
 int logical_neighbour(int dir, int isign);

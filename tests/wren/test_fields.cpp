@@ -1,0 +1,163 @@
+// Random fields, shifts in formulas and global sums.
+#include "wren.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <numbers>
+
+using namespace Wren;
+
+namespace {
+
+multi1d<int> lattice(int x, int y, int z, int t)
+{
+  multi1d<int> L(Nd);
+  L[0] = x, L[1] = y, L[2] = z, L[3] = t;
+  return L;
+}
+
+class Fields : public testing::Test
+{
+protected:
+  static void SetUpTestSuite()
+  {
+    Layout::setLattSize(lattice(4, 4, 6, 8));
+    Layout::create();
+  }
+  void SetUp() override { RNG::setrn(11); }
+};
+
+template <class T> bool sameBits(const OLattice<T>& a, const OLattice<T>& b)
+{
+  return std::memcmp(&a.elem(0), &b.elem(0), sizeof(T) * Layout::sitesOnNode()) == 0;
+}
+
+// The sequence from scratch: seed 11 times the multiplier, as often as the number's place says.
+float numberAt(std::uint64_t draw, int component, const Coords& x)
+{
+  const auto& L = Layout::lattSize();
+  const std::uint64_t V = Layout::vol(), place = x[0] + L[0] * (x[1] + L[1] * (x[2] + L[2] * std::uint64_t(x[3])));
+  const std::uint64_t steps = (V + 1) * (draw + component) + place + 1;
+  std::uint64_t seed = 11;
+  for (std::uint64_t n = 0; n < steps; ++n) seed = seed * 0x4C65DA2C866D % (std::uint64_t(1) << 47);
+  return RNG::seedToFloat(seed);
+}
+
+TEST_F(Fields, RandomNumbersFollowTheSiteNotTheNode)
+{
+  LatticeComplex z;
+  random(z);
+  LatticeReal r;
+  random(r);
+  Layout::forEachSite([&](int i, const Coords& x) {
+    if ((x[0] + 3 * x[1] + 5 * x[2] + 7 * x[3]) % 11) return;
+    EXPECT_EQ(z.elem(i).elem().elem().real(), numberAt(0, 0, x));
+    EXPECT_EQ(z.elem(i).elem().elem().imag(), numberAt(0, 1, x));
+    EXPECT_EQ(r.elem(i).elem().elem().elem(), numberAt(2, 0, x));
+    if (x == Coords{0, 0, 0, 0}) { EXPECT_EQ(z.elem(i).elem().elem().real(), 0.5654411315917969); }
+  });
+}
+
+TEST_F(Fields, AFillOfASubsetAdvancesTheSeedLikeAWholeOne)
+{
+  LatticeFermion whole, part = zero;
+  gaussian(whole);
+  Seed after;
+  RNG::savern(after);
+  for (const Subset* s : {static_cast<const Subset*>(&even), static_cast<const Subset*>(&mcb[5])}) {
+    RNG::setrn(11);
+    part = zero;
+    gaussian(part, *s);
+    Seed now;
+    RNG::savern(now);
+    EXPECT_TRUE(toBool(now == after));
+    LatticeFermion expected = zero;
+    expected[*s] = whole;
+    EXPECT_TRUE(sameBits(part, expected));
+  }
+  EXPECT_NEAR(toDouble(norm2(whole)) / (24. * Layout::vol()), 1, 0.02);
+}
+
+TEST_F(Fields, SeedToFloat)
+{
+  EXPECT_EQ(RNG::seedToFloat(std::uint64_t(1) << 46), 0.5f);
+  EXPECT_EQ(RNG::seedToFloat(0), 0.f);
+  EXPECT_EQ(RNG::seedToFloat((std::uint64_t(1) << 47) - 1), 1.f);
+  EXPECT_EQ(RNG::numbits(0), 1);
+  EXPECT_EQ(RNG::numbits(3), 2);
+  EXPECT_EQ(RNG::numbits(65536), 17);
+}
+
+TEST_F(Fields, AShiftOfAPlaneWaveIsItsPhase)
+{
+  for (int mu = 0; mu < Nd; ++mu) {
+    const double p = 2 * std::numbers::pi / Layout::lattSize()[mu];
+    const LatticeReal px = p * Layout::latticeCoordinate(mu);
+    const LatticeComplex wave = cmplx(cos(px), sin(px));
+    const Complex phase = cmplx(Real(std::cos(p)), Real(std::sin(p)));
+    EXPECT_LT(toDouble(norm2(shift(wave, FORWARD, mu) - phase * wave)), 1e-25);
+    EXPECT_LT(toDouble(norm2(shift(wave, BACKWARD, mu) - conj(phase) * wave)), 1e-25);
+  }
+}
+
+TEST_F(Fields, AShiftedFormulaIsTheFormulaOfShiftedFields)
+{
+  LatticeColorMatrix u;
+  LatticeFermion psi;
+  gaussian(u);
+  gaussian(psi);
+  for (int mu = 0; mu < Nd; ++mu) {
+    const LatticeFermion a = shift(adj(u) * psi, BACKWARD, mu);
+    const LatticeFermion b = adj(shift(u, BACKWARD, mu)) * shift(psi, BACKWARD, mu);
+    EXPECT_TRUE(sameBits(a, b));
+    const LatticeFermion back = shift(shift(psi, FORWARD, mu), BACKWARD, mu);
+    EXPECT_TRUE(sameBits(back, psi));
+  }
+}
+
+TEST_F(Fields, SumsOverSubsetsMakeUpTheWhole)
+{
+  LatticeFermion a, b;
+  gaussian(a);
+  gaussian(b);
+  const Complex whole = innerProduct(a, b);
+  const auto perColor = sumMulti(localInnerProduct(a, b), mcb);
+  Complex total = zero;
+  for (int c = 0; c < mcb.numSubsets(); ++c) {
+    total += perColor[c];
+    EXPECT_LT(toDouble(localNorm2(perColor[c] - innerProduct(a, b, mcb[c]))), 1e-18);
+  }
+  EXPECT_LT(toDouble(localNorm2(total - whole)), 1e-16);
+  EXPECT_LT(toDouble(localNorm2(innerProduct(a, b, even) + innerProduct(a, b, odd) - whole)), 1e-16);
+  EXPECT_LT(toDouble(localNorm2(conj(innerProduct(b, a)) - whole)), 1e-20);
+  EXPECT_NEAR(toDouble(innerProductReal(a, b)), toDouble(real(whole)), 1e-9);
+  EXPECT_NEAR(toDouble(sum(localNorm2(a), odd)), toDouble(norm2(a, odd)), 1e-8);
+
+  multi1d<LatticeFermion> five(2);
+  five[0] = a;
+  five[1] = b;
+  EXPECT_NEAR(toDouble(norm2(five, odd)), toDouble(norm2(a, odd)) + toDouble(norm2(b, odd)), 1e-8);
+
+  const LatticeInteger one = 1;
+  EXPECT_EQ(toInt(sum(one)), Layout::vol());
+  EXPECT_EQ(toInt(sum(where(Layout::latticeCoordinate(3) > 5, one, 0))), Layout::vol() / 4);
+}
+
+TEST_F(Fields, AssignmentOnASubsetLeavesTheRest)
+{
+  LatticeFermion a, b;
+  gaussian(a);
+  b = a;
+  b[even] = zero;
+  b[mcb[3]] += 2.0 * a;
+  b[odd] *= 3;
+  Layout::forEachSite([&](int i, const Coords& x) {
+    const int color = mcb.latticeColoring()[i];
+    const double factor = (color == 3 ? 2 : 0) + (even.end() < i ? 1 : 0);
+    const double expected = factor * (even.end() < i ? 3 : 1) * a.elem(i).elem(2).elem(1).imag();
+    EXPECT_DOUBLE_EQ(b.elem(i).elem(2).elem(1).imag(), expected) << x[0] << x[1] << x[2] << x[3];
+  });
+}
+
+} // namespace

@@ -1,0 +1,95 @@
+// How the lattice is spread over the nodes, and where each of its sites lives.
+#pragma once
+
+#include "wren_arrays.h"
+#include "wren_config.h"
+
+#include <array>
+
+namespace Wren {
+template <class T> class OLattice;
+template <class T> class PScalar;
+template <class T> class RScalar;
+
+// A site or a place in the node grid, for loops over many sites; callers elsewhere use multi1d<int>.
+using Coords = std::array<int, Nd>;
+
+Coords toCoords(const multi1d<int>& x);
+multi1d<int> toArray(const Coords& x);
+
+// Every node holds an equal box of sites. They are numbered from 0: first the even ones (even sum of the global
+// coordinates), then as many odd ones, each half with the first coordinate running fastest.
+class Layout
+{
+public:
+  static void setLattSize(const multi1d<int>& extents);
+  static void init(); // records this node's number and their count
+
+  // Builds the layout of the extents set before, then the default subsets, shifts and random numbers. May be called
+  // again with other extents: fields, sets and maps made before are then void, and the node grid stays as it is.
+  static void create();
+  static void initDefaults();
+  static void destroy() {}
+  static void setSMPFlag(bool) {}
+  static void setNumProc(int) {}
+  static multi1d<int> minimalLayoutMapping(); // the smallest extents of a node's box
+
+  static const multi1d<int>& lattSize() { return extents; }
+  static int vol() { return volume; }
+  static int sitesOnNode() { return nodeVolume; }
+  static const multi1d<int>& subgridLattSize() { return boxExtents; }
+  static const multi1d<int>& logicalSize() { return gridExtents; }
+  static const multi1d<int>& nodeCoord() { return gridCoord; }
+  static int nodeNumber() { return node; }
+  static int numNodes() { return nodes; }
+  static bool primaryNode() { return node == 0; }
+
+  static int getNodeNumberFrom(const multi1d<int>& gridCoord);
+  static multi1d<int> getLogicalCoordFrom(int node);
+
+  // Of the site with global coordinates x: its node, that node's place in the grid, and its number there.
+  static int nodeNumber(const Coords& x);
+  static int nodeNumber(const multi1d<int>& x) { return nodeNumber(toCoords(x)); }
+  static multi1d<int> nodeCoord(const multi1d<int>& x);
+  static int linearSiteIndex(const Coords& x);
+  static int linearSiteIndex(const multi1d<int>& x) { return linearSiteIndex(toCoords(x)); }
+  static int linearSiteIndex(int lexicographic);
+
+  // The same for loops over many sites of the lattice: -1 for those on other nodes.
+  static int localIndex(const Coords& x)
+  {
+    const int r[] = {x[0] - corner[0], x[1] - corner[1], x[2] - corner[2], x[3] - corner[3]};
+    const int* S = boxExtents.begin();
+    for (int mu = 0; mu < Nd; ++mu)
+      if (r[mu] < 0 || r[mu] >= S[mu]) return -1;
+    const int parity = (x[0] + x[1] + x[2] + x[3]) % 2;
+    return r[0] / 2 + S[0] / 2 * (r[1] + S[1] * (r[2] + S[2] * r[3])) + parity * (nodeVolume / 2);
+  }
+
+  // The global coordinates of site `index` of a node.
+  static Coords site(int node, int index);
+  static multi1d<int> siteCoords(int node, int index) { return toArray(site(node, index)); }
+
+  // The coordinate of every site in direction mu.
+  static OLattice<PScalar<PScalar<RScalar<int>>>> latticeCoordinate(int mu);
+
+  // f(index, x) for every site of this node in the order of their numbers, without a division a site.
+  template <class F> static void forEachSite(F f)
+  {
+    if (nodeVolume == 0) return;
+    Coords end;
+    for (int mu = 0; mu < Nd; ++mu) end[mu] = corner[mu] + boxExtents[mu];
+    int index = 0;
+    for (int parity = 0; parity < 2; ++parity)
+      for (int t = corner[3]; t < end[3]; ++t)
+        for (int z = corner[2]; z < end[2]; ++z)
+          for (int y = corner[1]; y < end[1]; ++y)
+            for (int x = corner[0] + (parity + y + z + t) % 2; x < end[0]; x += 2) f(index++, Coords{x, y, z, t});
+  }
+
+private:
+  static inline multi1d<int> extents, boxExtents, gridExtents, gridCoord;
+  static inline Coords corner{}; // the lowest coordinates of this node's box
+  static inline int volume = 0, nodeVolume = 0, node = 0, nodes = 0;
+};
+} // namespace Wren

@@ -1,0 +1,87 @@
+// Random fields. Every number of a site is its own element of one long sequence, chosen by the site's place in the whole
+// lattice: a field is the same on any number of nodes, and no node asks another.
+#pragma once
+
+#include "wren_types.h"
+
+#include <cmath>
+#include <cstdint>
+
+namespace Wren {
+namespace RNG {
+
+// x -> a x mod 2^47, once more for every number drawn.
+inline constexpr std::uint64_t modulusMask = (std::uint64_t(1) << 47) - 1;
+inline constexpr std::uint64_t multiplier = 0x4C65DA2C866D;
+
+constexpr std::uint64_t times(std::uint64_t a, std::uint64_t b) { return a * b & modulusMask; }
+constexpr std::uint64_t power(std::uint64_t a, std::uint64_t n)
+{
+  std::uint64_t result = 1;
+  for (; n > 0; n /= 2, a = times(a, a))
+    if (n % 2) result = times(result, a);
+  return result;
+}
+
+// The binary digits of n, at least one.
+int numbits(int n);
+
+// seed / 2^47, rounded limb by limb in single precision: from 0 to 1, both included.
+WREN_INLINE float seedToFloat(std::uint64_t seed)
+{
+  float d = float(seed & 4095) * 0x1p-12f;
+  d = (float(seed >> 12 & 4095) + d) * 0x1p-12f;
+  d = (float(seed >> 24 & 4095) + d) * 0x1p-12f;
+  return (float(seed >> 36) + d) * 0x1p-11f;
+}
+
+void initRNG();        // for the current layout
+void initDefaultRNG(); // and the seed 11
+void setrn(const Seed& seed);
+void savern(Seed& seed);
+
+// The number of skewed, after which both seeds go on by the multiplier.
+float sranf(Seed& seed, Seed& skewed, const Seed& multiplier);
+
+namespace Internal {
+std::uint64_t seed();
+std::uint64_t stride();                // from one number of a site to its next: all sites of the lattice come between
+const std::uint64_t* siteMultipliers(); // from the seed to a site's first number
+void advance(int numbersPerSite);      // the global seed, past a fill: the same on every node
+} // namespace Internal
+} // namespace RNG
+
+// Uniform numbers from 0 to 1.
+template <class T> void random(OLattice<T>& f, const Subset& s = all)
+{
+  const std::uint64_t seed = RNG::Internal::seed(), stride = RNG::Internal::stride();
+  const std::uint64_t* const first = RNG::Internal::siteMultipliers();
+  forEachSite(s, [&](int i) {
+    std::uint64_t x = RNG::times(seed, first[i]);
+    for (int k = 0; k < numbers<T>; ++k, x = RNG::times(x, stride)) numbersOf(f.elem(i))[k] = RNG::seedToFloat(x);
+  });
+  RNG::Internal::advance(numbers<T>);
+}
+
+// Normal numbers of variance 1. One uniform fill gives the radii of the complex numbers, a second one their angles; both
+// are drawn whole, though only the numbers in the place of real parts are used.
+template <class T> void gaussian(OLattice<T>& f, const Subset& s = all)
+{
+  static_assert(numbers<T> % 2 == 0, "normal numbers come in pairs");
+  const std::uint64_t seed = RNG::Internal::seed(), stride = RNG::times(RNG::Internal::stride(), RNG::Internal::stride());
+  RNG::Internal::advance(numbers<T>);
+  const std::uint64_t seed2 = RNG::Internal::seed();
+  const std::uint64_t* const first = RNG::Internal::siteMultipliers();
+  forEachSite(s, [&](int i) {
+    std::uint64_t x1 = RNG::times(seed, first[i]), x2 = RNG::times(seed2, first[i]);
+    for (int k = 0; k < numbers<T>; k += 2, x1 = RNG::times(x1, stride), x2 = RNG::times(x2, stride)) {
+      const double angle = 6.283185307 * RNG::seedToFloat(x2); // nine digits, as in all fields drawn so far
+      const double radius = std::sqrt(-2 * std::log(double(RNG::seedToFloat(x1))));
+      numbersOf(f.elem(i))[k] = radius * std::cos(angle);
+      numbersOf(f.elem(i))[k + 1] = radius * std::sin(angle);
+    }
+  });
+  RNG::Internal::advance(numbers<T>);
+}
+
+} // namespace Wren

@@ -1,0 +1,22 @@
+// Messages that name the node they come from, the fatal exit, and small helpers of the library.
+#pragma once
+
+#include "wren_arrays.h"
+
+namespace Wren {
+// printf formats. The first prints to standard output, the others to standard error, on every process that calls.
+[[gnu::format(printf, 1, 2)]] void Wren_info(const char* format, ...);
+[[gnu::format(printf, 1, 2)]] void Wren_error(const char* format, ...);
+
+// Also ends the run on every process with status 1; one process may call it alone.
+[[noreturn, gnu::format(printf, 1, 2)]] void Wren_error_exit(const char* format, ...);
+
+// One plain line, on the console of the primary node or else behind the name of the node that fails; then as above.
+[[noreturn]] void Wren_error_exit_console(const char* message);
+
+// Accepted and without effect.
+void Wren_verbose(bool verbose);
+
+// The distinct values in the order in which they first appear.
+multi1d<int> uniquify_list(const multi1d<int>& list);
+} // namespace Wren

@@ -1,0 +1,231 @@
+// XML in a parallel run: the primary node alone parses and writes, and every node reads the same values.
+#pragma once
+
+#include "basic_xpath_reader.h"
+#include "wren_arrays.h"
+#include "xml_simplewriter.h"
+
+#include <fstream>
+#include <sstream>
+#include <string>
+#include <vector>
+
+namespace Wren {
+
+using XMLWriterAPI::AttributeList;
+using XMLXPathReader::Primitive;
+
+class XMLBufferWriter;
+
+// Every open and every query is collective. What fails on the primary node is thrown on all nodes, as std::string with
+// the same message; the reader can be used again afterwards. An element that may be absent is counted first.
+class XMLReader : public XMLXPathReader::BasicXPathReader
+{
+public:
+  XMLReader() = default;
+  explicit XMLReader(const std::string& filename) { open(filename); }
+  explicit XMLReader(std::istream& is) { open(is); }
+  explicit XMLReader(const XMLBufferWriter& xml) { open(xml); }
+  XMLReader(XMLReader& parent, const std::string& xpath) { open(parent, xpath); }
+
+  // Files and streams are read on the primary node only. A file that cannot be opened ends the run.
+  void open(const std::string& filename);
+  void open(std::istream& is);
+  void open(const XMLBufferWriter& xml);
+  void open(XMLReader& parent, const std::string& xpath); // queries then start at the one element that xpath selects
+  void close();
+
+  bool is_open() const { return isOpen; }
+  bool is_derived() const { return isDerived; }
+
+  void get(const std::string& xpath, std::string& result);
+  template <Primitive T> void get(const std::string& xpath, T& result) { readPrimitive(xpath, result); }
+  int count(const std::string& xpath);
+  void registerNamespace(const std::string& prefix, const std::string& uri);
+
+  // The text goes to the stream of every node: the element itself, or what it holds (of a whole document, the root).
+  void print(std::ostream& os);
+  void printCurrentContext(std::ostream& os);
+
+private:
+  template <Primitive T> void readPrimitive(const std::string& xpath, T& result);
+  template <class Open> void openWith(bool derived, Open open);
+
+  bool isOpen = false;
+  bool isDerived = false;
+};
+
+// Writes on the primary node; elsewhere the same calls do nothing. Text is not escaped.
+class XMLWriter : private XMLWriterAPI::XMLSimpleWriter
+{
+public:
+  std::ostream& getOstream() override = 0;
+  virtual void openSimple(const std::string& name) { openTag(name); }
+  virtual void closeSimple() { closeTag(); }
+  virtual void openStruct(const std::string& name) { openTag(name); }
+  virtual void closeStruct() { closeTag(); }
+
+  void openTag(const std::string& name, const AttributeList& attributes = {});
+  void openTag(const std::string& prefix, const std::string& name, const AttributeList& attributes = {});
+  void emptyTag(const std::string& name, const AttributeList& attributes = {});
+  void emptyTag(const std::string& prefix, const std::string& name, const AttributeList& attributes = {});
+  void closeTag();
+
+  void write(const std::string& value);
+  template <Primitive T> void write(const T& value);
+  void writeXML(const std::string& text); // ready-made XML, as it stands
+
+  // Between these two what is written may wait in the stream's buffer: for text of many tags.
+  void holdFlush();
+  void releaseFlush();
+
+private:
+  friend class XMLBufferWriter;
+  friend class XMLFileWriter;
+  friend class XMLArrayWriter;
+};
+
+// Into memory. The text exists on the primary node only; an XMLReader opened on the writer answers on every node.
+class XMLBufferWriter : public XMLWriter
+{
+public:
+  XMLBufferWriter();
+  std::ostream& getOstream() override { return text; }
+
+  std::string str() const; // the whole document
+  std::string printCurrentContext() const;
+
+private:
+  std::ostringstream text;
+};
+
+// Into a file. A file that cannot be opened, or not be written to its end, ends the run.
+class XMLFileWriter : public XMLWriter
+{
+public:
+  XMLFileWriter();
+  XMLFileWriter(const std::string& filename, bool writePrologue) : XMLFileWriter() { open(filename, writePrologue); }
+  ~XMLFileWriter() override { close(); }
+  std::ostream& getOstream() override { return file; }
+
+  void open(const std::string& filename, bool writePrologue);
+  void flush();
+  void close();
+
+  // Collective: the primary node's answer.
+  bool is_open() const;
+  bool fail() const;
+
+private:
+  std::ofstream file;
+  std::string filename;
+};
+
+// An array of "elem" groups in another writer: push with the array's name, push and pop around each element, pop.
+// Writing another number of elements than announced ends the run; 0 announces any number.
+class XMLArrayWriter : public XMLWriter
+{
+public:
+  XMLArrayWriter(XMLWriter& parent, int elements);
+  ~XMLArrayWriter() override;
+  std::ostream& getOstream() override { return parent.getOstream(); }
+
+  void openStruct(const std::string& name) override;
+  void closeStruct() override;
+
+private:
+  void closeArray();
+
+  XMLWriter& parent;
+  int elements;
+  int written = 0;
+  int openGroups = 0; // of the current element, its own included
+  bool arrayOpen = false;
+  bool elementOpened = false; // since the array was opened
+};
+
+inline void push(XMLWriter& xml, const std::string& name) { xml.openStruct(name); }
+inline void push(XMLArrayWriter& xml) { xml.openStruct({}); } // the next element
+inline void pop(XMLWriter& xml) { xml.closeStruct(); }
+
+// --- Into the element that is open ---
+
+template <Primitive T> XMLWriter& operator<<(XMLWriter& xml, const T& value)
+{
+  xml.write(value);
+  return xml;
+}
+XMLWriter& operator<<(XMLWriter& xml, const std::string& value);
+XMLWriter& operator<<(XMLWriter& xml, const char* value);
+XMLWriter& operator<<(XMLWriter& xml, char value); // its code
+XMLWriter& operator<<(XMLWriter& xml, const XMLBufferWriter& content);
+XMLWriter& operator<<(XMLWriter& xml, XMLReader& content); // collective
+
+// --- Elements with a name: how a type stands in XML is said by its read and write, found by overload resolution ---
+
+inline void read(XMLReader& xml, const std::string& path, std::string& value) { xml.get(path, value); }
+template <Primitive T> void read(XMLReader& xml, const std::string& path, T& value) { xml.get(path, value); }
+
+template <class T>
+requires Primitive<T> || std::same_as<T, std::string> || std::same_as<T, char> || std::same_as<T, XMLBufferWriter>
+void write(XMLWriter& xml, const std::string& name, const T& value)
+{
+  xml.openTag(name);
+  xml << value;
+  xml.closeTag();
+}
+inline void write(XMLWriter& xml, const std::string& name, const char* value) { write(xml, name, std::string(value)); }
+void write(XMLWriter& xml, const std::string& name, XMLReader& content); // collective
+
+// --- Arrays: numbers are one list in the text of an element, anything else is one child "elem" an entry ---
+
+// The number that an entry of a list is written as. Site constants that hold a single number have their own overload.
+template <Primitive T> T& numberIn(T& entry) { return entry; }
+template <class T>
+concept ListEntry = requires(T& entry)
+{
+  numberIn(entry);
+};
+
+template <Primitive T> std::vector<T> readList(XMLReader& xml, const std::string& path);
+template <Primitive T> void writeList(XMLWriter& xml, const std::string& name, const std::vector<T>& numbers);
+
+template <ListEntry T> void read(XMLReader& xml, const std::string& path, multi1d<T>& array)
+{
+  using Number = std::remove_reference_t<decltype(numberIn(array[0]))>;
+  const std::vector<Number> numbers = readList<Number>(xml, path);
+  array.resize(static_cast<int>(numbers.size()));
+  for (int i = 0; i < array.size(); ++i) numberIn(array[i]) = numbers[i];
+}
+
+template <class T> void read(XMLReader& xml, const std::string& path, multi1d<T>& array)
+{
+  XMLReader group(xml, path);
+  array.resize(group.count("elem"));
+  for (int i = 0; i < array.size(); ++i) {
+    const std::string element = "elem[" + std::to_string(i + 1) + "]";
+    try {
+      read(group, element, array[i]);
+    } catch (const std::string& e) {
+      throw "Failed to match element " + std::to_string(i) + " of array with query " + element +
+          "\nQuery returned error: " + e;
+    }
+  }
+}
+
+template <ListEntry T> void write(XMLWriter& xml, const std::string& name, const multi1d<T>& array)
+{
+  using Number = std::remove_reference_t<decltype(numberIn(std::declval<T&>()))>;
+  std::vector<Number> numbers;
+  for (T entry : array) numbers.push_back(numberIn(entry));
+  writeList(xml, name, numbers);
+}
+
+template <class T> void write(XMLWriter& xml, const std::string& name, const multi1d<T>& array)
+{
+  xml.openTag(name);
+  for (const T& entry : array) write(xml, "elem", entry);
+  xml.closeTag();
+}
+
+} // namespace Wren

@@ -1,0 +1,59 @@
+#include "wren_random.h"
+
+#include "wren_stdio.h"
+
+#include <vector>
+
+namespace Wren::RNG {
+
+static Seed ran_seed;
+static std::uint64_t latticeStride;
+static std::vector<std::uint64_t> lattice_ran_mult;
+
+int numbits(int n)
+{
+  int digits = 1;
+  while (n >>= 1) ++digits;
+  return digits;
+}
+
+void initRNG()
+{
+  const auto& L = Layout::lattSize();
+  latticeStride = power(multiplier, std::uint64_t(Layout::vol()) + 1);
+  lattice_ran_mult.resize(Layout::sitesOnNode());
+  Layout::forEachSite([&](int i, const Coords& x) {
+    const std::uint64_t place = x[0] + std::uint64_t(L[0]) * (x[1] + std::uint64_t(L[1]) * (x[2] + std::uint64_t(L[2]) * x[3]));
+    lattice_ran_mult[i] = power(multiplier, place + 1);
+  });
+  WrenIO::cout << "Finished init of RNG" << std::endl;
+}
+
+void initDefaultRNG()
+{
+  initRNG();
+  setrn(11);
+}
+
+void setrn(const Seed& seed) { ran_seed = seed; }
+void savern(Seed& seed) { seed = ran_seed; }
+
+float sranf(Seed& seed, Seed& skewed, const Seed& multiplier)
+{
+  const float number = seedToFloat(skewed.elem().elem().value());
+  seed *= multiplier;
+  skewed *= multiplier;
+  return number;
+}
+
+namespace Internal {
+std::uint64_t seed() { return ran_seed.elem().elem().value(); }
+std::uint64_t stride() { return latticeStride; }
+const std::uint64_t* siteMultipliers() { return lattice_ran_mult.data(); }
+void advance(int numbersPerSite)
+{
+  ran_seed = Seed(scalar(PSeed<RScalar<int>>(times(seed(), power(latticeStride, numbersPerSite)))));
+}
+} // namespace Internal
+
+} // namespace Wren::RNG
