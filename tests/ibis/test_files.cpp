@@ -311,8 +311,8 @@ TEST(Records, AreFoundByTypeAndPassedByMessage)
 {
   std::FILE* file = std::tmpfile();
   const std::string name = "/proc/self/fd/" + std::to_string(fileno(file));
-  std::ofstream(name, std::ios::binary) << stored(storedMB, "a", "1") << stored(0, "b", "2") << stored(storedME, "a", "3")
-                                        << stored(storedMB | storedME, "b", "4");
+  std::ofstream(name, std::ios::binary) << stored(storedMB, "a", "1") << stored(0, "b", "2")
+                                        << stored(storedME, "a", "3") << stored(storedMB | storedME, "b", "4");
   LRL_FileReader* in = LRL_open_read_file(name.c_str());
   const char *types[] = {"b", "c"}, *type;
   std::uint64_t size;
