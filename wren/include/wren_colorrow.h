@@ -65,20 +65,22 @@ private:
 };
 
 // The sum of a_k b_k for complex a_k and rows b_k. The i of the imaginary parts is applied once, at the end.
-class ColorRowSum
+template <class Row> class RowSum
 {
 public:
-  WREN_INLINE ColorRowSum(const RComplex<double>& a, const ColorRow& b) : re(a.real() * b), im(a.imag() * b) {}
-  WREN_INLINE void add(const RComplex<double>& a, const ColorRow& b)
+  RowSum() = default;
+  WREN_INLINE RowSum(const RComplex<double>& a, const Row& b) : re(a.real() * b), im(a.imag() * b) {}
+  WREN_INLINE void add(const RComplex<double>& a, const Row& b)
   {
     re = re + a.real() * b;
     im = im + a.imag() * b;
   }
-  WREN_INLINE ColorRow value() const { return addTimesI(re, im); }
-  WREN_INLINE ColorRow valueOfConj() const { return subtractTimesI(re, im); } // with conj(a_k) in place of a_k
+  WREN_INLINE Row value() const { return addTimesI(re, im); }
+  WREN_INLINE Row valueOfConj() const { return subtractTimesI(re, im); } // with conj(a_k) in place of a_k
 
 private:
-  ColorRow re, im;
+  Row re{}, im{};
 };
+using ColorRowSum = RowSum<ColorRow>;
 
 } // namespace Wren

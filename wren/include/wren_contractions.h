@@ -1,0 +1,101 @@
+// Quarks joined by the antisymmetric colour tensor: three into a number, two into a diquark.
+#pragma once
+
+#include "wren_types.h"
+
+namespace Wren {
+
+// --- At one site
+// ---------------------------------------------------------------------------------------------------------
+
+// epsilon(i, m, n) epsilon(j, k, l) a(k, m) b(l, n): the rows of the result go with the columns of a and b.
+// term(sign, row and column in a, row and column in b) takes the four products of element (i, j) in turn.
+template <class F> WREN_INLINE void diquarkTerms(int i, int j, F term)
+{
+  const int i1 = (i + 1) % 3, i2 = (i + 2) % 3, j1 = (j + 1) % 3, j2 = (j + 2) % 3;
+  term(1, j1, i1, j2, i2);
+  term(1, j2, i2, j1, i1);
+  term(-1, j1, i2, j2, i1);
+  term(-1, j2, i1, j1, i2);
+}
+
+template <class T> WREN_INLINE auto quarkContractXX(const PColorMatrix<T, 3>& a, const PColorMatrix<T, 3>& b)
+{
+  PColorMatrix<T, 3> r;
+  zero_rep(r);
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j)
+      diquarkTerms(i, j, [&](int sign, int k, int m, int l, int n) {
+        const auto product = a.elem(k, m) * b.elem(l, n);
+        r.elem(i, j) = sign > 0 ? r.elem(i, j) + product : r.elem(i, j) - product;
+      });
+  return r;
+}
+
+// The digits name the spin indices that are summed: 1 and 2 are the row and column of a, 3 and 4 those of b.
+// The two others, in this order, are the row and column of the result.
+using PropagatorSite = PropagatorOf<double>;
+PropagatorSite quarkContract12(const PropagatorSite& a, const PropagatorSite& b);
+PropagatorSite quarkContract13(const PropagatorSite& a, const PropagatorSite& b);
+PropagatorSite quarkContract14(const PropagatorSite& a, const PropagatorSite& b);
+PropagatorSite quarkContract24(const PropagatorSite& a, const PropagatorSite& b);
+
+// The colour singlet of three quarks: a determinant, and for matrices its form in rows and columns alike.
+template <class T>
+WREN_INLINE auto colorContract(const PColorVector<T, 3>& a, const PColorVector<T, 3>& b, const PColorVector<T, 3>& c)
+{
+  const auto minor = [&](int i, int j) { return a.elem(i) * b.elem(j) - a.elem(j) * b.elem(i); };
+  return scalar(minor(0, 1) * c.elem(2) + minor(1, 2) * c.elem(0) + minor(2, 0) * c.elem(1));
+}
+template <class T>
+WREN_INLINE auto colorContract(const PColorMatrix<T, 3>& a, const PColorMatrix<T, 3>& b, const PColorMatrix<T, 3>& c)
+{
+  return TraceColorOfProduct()(quarkContractXX(a, b), c);
+}
+
+// --- In formulas
+// ---------------------------------------------------------------------------------------------------------
+
+struct FnColorContract
+{
+  template <class T> WREN_INLINE auto operator()(const PScalar<T>& a, const PScalar<T>& b, const PScalar<T>& c) const
+  {
+    return scalar(colorContract(a.elem(), b.elem(), c.elem()));
+  }
+};
+struct FnQuarkContractXX
+{
+  template <class T> WREN_INLINE auto operator()(const PScalar<T>& a, const PScalar<T>& b) const
+  {
+    return scalar(quarkContractXX(a.elem(), b.elem()));
+  }
+};
+
+template <Operand A, Operand B, Operand C> WREN_INLINE auto colorContract(const A& a, const B& b, const C& c)
+{
+  return apply(FnColorContract(), a, b, c);
+}
+template <Operand A, Operand B> WREN_INLINE auto quarkContractXX(const A& a, const B& b)
+{
+  return apply(FnQuarkContractXX(), a, b);
+}
+
+#define WREN_QUARK_CONTRACTION(indices)                                                                                \
+  struct FnQuarkContract##indices                                                                                      \
+  {                                                                                                                    \
+    WREN_INLINE PropagatorSite operator()(const PropagatorSite& a, const PropagatorSite& b) const                      \
+    {                                                                                                                  \
+      return quarkContract##indices(a, b);                                                                             \
+    }                                                                                                                  \
+  };                                                                                                                   \
+  template <Operand A, Operand B> WREN_INLINE auto quarkContract##indices(const A& a, const B& b)                      \
+  {                                                                                                                    \
+    return apply(FnQuarkContract##indices(), a, b);                                                                    \
+  }
+WREN_QUARK_CONTRACTION(12)
+WREN_QUARK_CONTRACTION(13)
+WREN_QUARK_CONTRACTION(14)
+WREN_QUARK_CONTRACTION(24)
+#undef WREN_QUARK_CONTRACTION
+
+} // namespace Wren

@@ -1,0 +1,137 @@
+// The sixteen products of the gamma matrices, and how they multiply spin vectors and spin matrices from either side.
+#pragma once
+
+#include "wren_operations.h"
+#include "wren_util.h"
+
+#include <array>
+
+namespace Wren {
+
+// A spin matrix with one entry a row: row s of its product with x is i^power[s] times row column[s] of x.
+struct GammaMatrix
+{
+  int column[4], power[4];
+
+  constexpr GammaMatrix operator*(const GammaMatrix& b) const
+  {
+    GammaMatrix r{};
+    for (int s = 0; s < 4; ++s) {
+      r.column[s] = b.column[column[s]];
+      r.power[s] = (power[s] + b.power[column[s]]) % 4;
+    }
+    return r;
+  }
+};
+
+// A chiral basis: the product of all four is diagonal. Direction 3 is time.
+inline constexpr GammaMatrix gammaOfDirection[4] = {
+    {{3, 2, 1, 0}, {1, 1, 3, 3}},
+    {{3, 2, 1, 0}, {2, 0, 0, 2}},
+    {{2, 3, 0, 1}, {1, 3, 3, 1}},
+    {{2, 3, 0, 1}, {0, 0, 0, 0}},
+};
+
+// By index: the product of the gammas of the index's bits, the lowest bit first.
+inline constexpr auto gammaMatrices = [] {
+  std::array<GammaMatrix, 16> gamma{GammaMatrix{{0, 1, 2, 3}, {0, 0, 0, 0}}};
+  for (int mu = 0; mu < 4; ++mu)
+    for (int n = 0; n < 1 << mu; ++n) gamma[n + (1 << mu)] = gamma[n] * gammaOfDirection[mu];
+  return gamma;
+}();
+
+// --- At one site: no arithmetic, only copies, exchanges of parts and changed signs ----------------------------------
+
+template <SiteValue T> WREN_INLINE T timesPowerOfI(int power, const T& x)
+{
+  switch (power & 3) {
+  case 0:
+    return x;
+  case 1:
+    return timesI(x);
+  case 2:
+    return -x;
+  default:
+    return timesMinusI(x);
+  }
+}
+
+template <class T> WREN_INLINE auto operator*(const GammaMatrix& gamma, const PSpinVector<T, 4>& x)
+{
+  PSpinVector<T, 4> r;
+  for (int s = 0; s < 4; ++s) r.elem(s) = timesPowerOfI(gamma.power[s], x.elem(gamma.column[s]));
+  return r;
+}
+template <class T> WREN_INLINE auto operator*(const GammaMatrix& gamma, const PSpinMatrix<T, 4>& x)
+{
+  PSpinMatrix<T, 4> r;
+  for (int s = 0; s < 4; ++s)
+    for (int t = 0; t < 4; ++t) r.elem(s, t) = timesPowerOfI(gamma.power[s], x.elem(gamma.column[s], t));
+  return r;
+}
+template <class T> WREN_INLINE auto operator*(const PSpinMatrix<T, 4>& x, const GammaMatrix& gamma)
+{
+  PSpinMatrix<T, 4> r;
+  for (int t = 0; t < 4; ++t)
+    for (int s = 0; s < 4; ++s) r.elem(s, gamma.column[t]) = timesPowerOfI(gamma.power[t], x.elem(s, t));
+  return r;
+}
+
+// Multiply_gamma3_arg(x) and Multiply_arg_gamma3(x): one site value times Gamma(3), from the left and from the right.
+#define WREN_GAMMA(n)                                                                                                  \
+  template <class T, int N = 4> WREN_INLINE T Multiply_gamma##n##_arg(const T& x) { return gammaMatrices[n] * x; }     \
+  template <class T, int N = 4> WREN_INLINE T Multiply_arg_gamma##n(const T& x) { return x * gammaMatrices[n]; }
+WREN_GAMMA(0)
+WREN_GAMMA(1) WREN_GAMMA(2) WREN_GAMMA(3) WREN_GAMMA(4) WREN_GAMMA(5) WREN_GAMMA(6) WREN_GAMMA(7) WREN_GAMMA(8)
+    WREN_GAMMA(9) WREN_GAMMA(10) WREN_GAMMA(11) WREN_GAMMA(12) WREN_GAMMA(13) WREN_GAMMA(14) WREN_GAMMA(15)
+#undef WREN_GAMMA
+
+    // --- In formulas
+    // ---------------------------------------------------------------------------------------------------------
+
+    // A gamma matrix chosen at run time, and one that is known to the compiler.
+    template <int N>
+    class GammaType
+{
+public:
+  explicit GammaType(int n) : matrix(&gammaMatrices[n & 15])
+  {
+    if (n < 0 || n > 15) Wren_error_exit("gamma matrix %d does not exist: the index runs from 0 to 15", n);
+  }
+  const GammaMatrix* matrix;
+};
+template <int N, int n> struct GammaConst
+{
+};
+
+inline GammaType<4> Gamma(int n) { return GammaType<4>(n); }
+
+struct OpGammaTypeMultiply
+{
+  const GammaMatrix* gamma;
+  template <class A> WREN_INLINE auto operator()(const A& a) const { return *gamma * a; }
+};
+struct OpMultiplyGammaType
+{
+  const GammaMatrix* gamma;
+  template <class A> WREN_INLINE auto operator()(const A& a) const { return a * *gamma; }
+};
+template <int n> struct OpGammaConstMultiply
+{
+  template <class A> WREN_INLINE auto operator()(const A& a) const { return gammaMatrices[n] * a; }
+};
+
+template <Operand A> WREN_INLINE auto operator*(const GammaType<4>& gamma, const A& a)
+{
+  return apply(OpGammaTypeMultiply{gamma.matrix}, a);
+}
+template <Operand A> WREN_INLINE auto operator*(const A& a, const GammaType<4>& gamma)
+{
+  return apply(OpMultiplyGammaType{gamma.matrix}, a);
+}
+template <int n, Operand A> WREN_INLINE auto operator*(const GammaConst<4, n>&, const A& a)
+{
+  return apply(OpGammaConstMultiply<n>(), a);
+}
+
+} // namespace Wren

@@ -1,0 +1,90 @@
+// (1 + gamma) psi and (1 - gamma) psi through two of the four spin components, and the two chiral halves of a field.
+#pragma once
+
+#include "wren_gamma.h"
+
+namespace Wren {
+
+// --- At one site
+// ---------------------------------------------------------------------------------------------------------
+
+// Rows 0 and 1 of (1 + sign gamma_mu) x. The lower rows are multiples of these: gamma (1 + gamma) = 1 + gamma.
+template <int mu, int sign, class T> WREN_INLINE auto spinProject(const PSpinVector<T, 4>& x)
+{
+  constexpr const GammaMatrix& gamma = gammaOfDirection[mu];
+  PSpinVector<T, 2> h;
+  for (int s = 0; s < 2; ++s) h.elem(s) = x.elem(s) + timesPowerOfI(gamma.power[s] + 1 - sign, x.elem(gamma.column[s]));
+  return h;
+}
+template <int mu, int sign, class T> WREN_INLINE auto spinReconstruct(const PSpinVector<T, 2>& h)
+{
+  constexpr const GammaMatrix& gamma = gammaOfDirection[mu];
+  PSpinVector<T, 4> x;
+  for (int s = 0; s < 2; ++s) x.elem(s) = h.elem(s);
+  for (int s = 2; s < 4; ++s) x.elem(s) = timesPowerOfI(gamma.power[s] + 1 - sign, h.elem(gamma.column[s]));
+  return x;
+}
+
+// The rows of one chirality; the others are zero.
+template <int sign, class T> WREN_INLINE auto chiralProject(const PSpinVector<T, 4>& x)
+{
+  PSpinVector<T, 4> r;
+  for (int s = 0; s < 4; ++s)
+    if ((sign > 0) == (s < 2))
+      r.elem(s) = x.elem(s);
+    else
+      zero_rep(r.elem(s));
+  return r;
+}
+template <int sign, class T> WREN_INLINE auto chiralProject(const PSpinMatrix<T, 4>& x)
+{
+  PSpinMatrix<T, 4> r;
+  for (int s = 0; s < 4; ++s)
+    for (int t = 0; t < 4; ++t)
+      if ((sign > 0) == (s < 2))
+        r.elem(s, t) = x.elem(s, t);
+      else
+        zero_rep(r.elem(s, t));
+  return r;
+}
+
+// --- In formulas
+// ---------------------------------------------------------------------------------------------------------
+
+template <int mu, int sign> struct FnSpinProject
+{
+  template <class A> WREN_INLINE auto operator()(const A& a) const { return spinProject<mu, sign>(a); }
+};
+template <int mu, int sign> struct FnSpinReconstruct
+{
+  template <class A> WREN_INLINE auto operator()(const A& a) const { return spinReconstruct<mu, sign>(a); }
+};
+template <int sign> struct FnChiralProject
+{
+  template <class A> WREN_INLINE auto operator()(const A& a) const { return chiralProject<sign>(a); }
+};
+using FnChiralProjectPlus = FnChiralProject<1>;
+using FnChiralProjectMinus = FnChiralProject<-1>;
+
+template <Operand A> WREN_INLINE auto chiralProjectPlus(const A& a) { return apply(FnChiralProjectPlus(), a); }
+template <Operand A> WREN_INLINE auto chiralProjectMinus(const A& a) { return apply(FnChiralProjectMinus(), a); }
+
+#define WREN_SPIN_PROJECTION(name, mu, sign)                                                                           \
+  using FnSpinProject##name = FnSpinProject<mu, sign>;                                                                 \
+  using FnSpinReconstruct##name = FnSpinReconstruct<mu, sign>;                                                         \
+  template <Operand A> WREN_INLINE auto spinProject##name(const A& a) { return apply(FnSpinProject##name(), a); }      \
+  template <Operand A> WREN_INLINE auto spinReconstruct##name(const A& a)                                              \
+  {                                                                                                                    \
+    return apply(FnSpinReconstruct##name(), a);                                                                        \
+  }
+WREN_SPIN_PROJECTION(Dir0Plus, 0, 1)
+WREN_SPIN_PROJECTION(Dir0Minus, 0, -1)
+WREN_SPIN_PROJECTION(Dir1Plus, 1, 1)
+WREN_SPIN_PROJECTION(Dir1Minus, 1, -1)
+WREN_SPIN_PROJECTION(Dir2Plus, 2, 1)
+WREN_SPIN_PROJECTION(Dir2Minus, 2, -1)
+WREN_SPIN_PROJECTION(Dir3Plus, 3, 1)
+WREN_SPIN_PROJECTION(Dir3Minus, 3, -1)
+#undef WREN_SPIN_PROJECTION
+
+} // namespace Wren
