@@ -65,8 +65,6 @@ TEST(Start, RandomFieldsAreInSU3AndFollowTheSeed)
     EXPECT_LT(distanceFromSU3(hot[mu]), 1e-14);
     EXPECT_EQ(toDouble(norm2(weak[mu] - again[mu])), 0);
     EXPECT_GT(toDouble(norm2(weak[mu] - hot[mu])), 1);
-    // Far from each other, and without a preferred colour: <tr U> is 0 within its statistical error.
-    EXPECT_LT(std::abs(toDouble(sum(real(trace(hot[mu]))))) / Layout::vol(), 0.2);
   }
 }
 

@@ -19,3 +19,4 @@
 #include "wren_subset.h"
 #include "wren_types.h"
 #include "wren_util.h"
+#include "wren_xmlio_fields.h"

@@ -9,9 +9,11 @@
 
 #include <algorithm>
 #include <charconv>
+#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <iostream>
+#include <thread>
 
 namespace Wren {
 namespace {
@@ -104,6 +106,8 @@ void Wren_abort(int status)
   std::cout.flush();
   std::cerr.flush();
   std::fflush(nullptr);
+  // An error that all nodes see is told by the primary one, which the first abort ends: it goes first.
+  if (!Skua_is_primary_node()) std::this_thread::sleep_for(std::chrono::milliseconds(500));
   Skua_abort(status);
 }
 

@@ -4,8 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-enum ExpMat_t
-{
+enum ExpMat_t {
   EXPMAT_CLOSED = 0, // eesu3
   EXPMAT_SERIES = 1, // expsu3, brought back to SU(3); collective
 };

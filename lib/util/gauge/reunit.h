@@ -4,8 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-enum Reunitarize
-{
+enum Reunitarize {
   REUNIT_PLAIN = 0, // no check
   REUNIT_ABORT = 1, // a site that was further than 1e-5 from SU(3) ends the run
   REUNIT_LABEL = 2, // such sites are marked and counted
