@@ -3,6 +3,7 @@
 #include "actions/ferm/fermbcs/fermbc_aggregate.h"
 #include "actions/ferm/fermstates/periodic_fermstate.h"
 #include "actions/ferm/fermstates/simple_fermstate.h"
+#include "actions/ferm/fermstates/stout_fermstate.h"
 #include "registration.h"
 
 namespace Kestrel {
@@ -14,6 +15,8 @@ bool registerAll()
                                       WilsonTypeFermBCEnv::registerAll,
                                       CreatePeriodicFermStateEnv::registerAll,
                                       CreateSimpleFermStateEnv::registerAll,
+                                      CreateStoutFermStateEnv::registerAll,
+                                      CreateSLICFermStateEnv::registerAll,
                                   });
 }
 

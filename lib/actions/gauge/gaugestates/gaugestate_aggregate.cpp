@@ -3,6 +3,7 @@
 #include "actions/gauge/gaugebcs/gaugebc_aggregate.h"
 #include "actions/gauge/gaugestates/periodic_gaugestate.h"
 #include "actions/gauge/gaugestates/simple_gaugestate.h"
+#include "actions/gauge/gaugestates/stout_gaugestate.h"
 #include "registration.h"
 
 namespace Kestrel::CreateGaugeStateEnv {
@@ -13,6 +14,7 @@ bool registerAll()
                                       GaugeTypeGaugeBCEnv::registerAll,
                                       CreatePeriodicGaugeStateEnv::registerAll,
                                       CreateSimpleGaugeStateEnv::registerAll,
+                                      CreateStoutGaugeStateEnv::registerAll,
                                   });
 }
 
