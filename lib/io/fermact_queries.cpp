@@ -46,7 +46,8 @@ multi1d<int> getFermActBoundary(const GroupXML_t& fermact)
         read(action, place + "/boundary", boundary);
         return boundary;
       }
-      if (action.count(place + "/FermBC[.='PERIODIC_FERMBC']") + action.count(place + "/Name[.='PERIODIC_FERM_STATE']") >
+      if (action.count(place + "/FermBC[.='PERIODIC_FERMBC']") +
+              action.count(place + "/Name[.='PERIODIC_FERM_STATE']") >
           0) {
         boundary = 1;
         return boundary;

@@ -107,7 +107,6 @@ void readRewritten(const OldEnd& end, XMLReader& old, const std::string& type, P
 {
   int j_decay;
   read(old, "j_decay", j_decay);
-  const std::string shell = "Shell" + end.tag;
   const bool isShell = type.starts_with("SHELL_");
 
   XMLBufferWriter text;
@@ -152,7 +151,8 @@ void readV4(XMLReader& xml, const std::string& path, PropSinkSmear_t& param)
   const OldEnd sink{"Sink", "sink", 4, 5};
   XMLReader old(xml, path);
   const std::string type = sink.typeIn(old, {"SHELL_SINK", "POINT_SINK", "WALL_SINK"}, __LINE__);
-  readRewritten(sink, old, type, [](XMLWriter&, int) {}, param);
+  readRewritten(
+      sink, old, type, [](XMLWriter&, int) {}, param);
 }
 
 int sourceSlice(XMLReader& source, int j_decay)
@@ -288,30 +288,69 @@ void write(XMLWriter& xml, const std::string& path, const PropSinkSmear_t& param
   writeSmearing(xml, path, 5, param.sink, param.j_decay);
 }
 
-// --- Stored fields: each record is a list of steps and the gauge field ---
+// --- Stored fields ---
 
 namespace {
-template <class... Steps>
-void writeSteps(XMLWriter& xml, const std::string& path, const std::string& config_info,
-                const std::pair<const char*, const Steps&>&... steps)
+void readConfigInfo(XMLReader& group, std::string& config_info)
 {
-  push(xml, path);
-  write(xml, "version", 1);
-  (write(xml, steps.first, steps.second), ...);
-  write(xml, "Config_info", config_info);
-  pop(xml);
-}
-
-template <class... Steps>
-void readSteps(XMLReader& xml, const std::string& path, std::string& config_info,
-               const std::pair<const char*, Steps&>&... steps)
-{
-  XMLReader group(xml, path);
-  (read(group, steps.first, steps.second), ...);
   XMLReader config(group, "Config_info");
   std::ostringstream text;
   config.printCurrentContext(text);
   config_info = text.str();
 }
 } // namespace
+
+void read(XMLReader& xml, const std::string& path, MakeSourceProp_t& param)
+{
+  XMLReader group(xml, path);
+  read(group, "PropSource", param.prop_source);
+  readConfigInfo(group, param.config_info);
+}
+
+void read(XMLReader& xml, const std::string& path, Propagator_t& param)
+{
+  XMLReader group(xml, path);
+  read(group, "ForwardProp", param.forward_prop);
+  read(group, "PropSource", param.prop_source);
+  readConfigInfo(group, param.config_info);
+}
+
+void read(XMLReader& xml, const std::string& path, ForwardProp_t& param)
+{
+  XMLReader group(xml, path);
+  read(group, "PropSink", param.prop_sink);
+  read(group, "ForwardProp", param.forward_prop);
+  read(group, "PropSource", param.prop_source);
+  readConfigInfo(group, param.config_info);
+}
+
+void write(XMLWriter& xml, const std::string& path, const MakeSourceProp_t& param)
+{
+  push(xml, path);
+  write(xml, "version", 1);
+  write(xml, "PropSource", param.prop_source);
+  write(xml, "Config_info", param.config_info);
+  pop(xml);
+}
+
+void write(XMLWriter& xml, const std::string& path, const Propagator_t& param)
+{
+  push(xml, path);
+  write(xml, "version", 1);
+  write(xml, "ForwardProp", param.forward_prop);
+  write(xml, "PropSource", param.prop_source);
+  write(xml, "Config_info", param.config_info);
+  pop(xml);
+}
+
+void write(XMLWriter& xml, const std::string& path, const ForwardProp_t& param)
+{
+  push(xml, path);
+  write(xml, "version", 1);
+  write(xml, "PropSink", param.prop_sink);
+  write(xml, "ForwardProp", param.forward_prop);
+  write(xml, "PropSource", param.prop_source);
+  write(xml, "Config_info", param.config_info);
+  pop(xml);
+}
 } // namespace Kestrel
