@@ -4,9 +4,6 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// The links of the four directions, or a force on them.
-using GaugeField = multi1d<LatticeColorMatrix>;
-
 // Immutable, and shared by the states that it was applied to. P is the type of a force on the links, Q that of the
 // links.
 template <class P = GaugeField, class Q = GaugeField> class BoundCond

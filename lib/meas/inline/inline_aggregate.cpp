@@ -6,8 +6,6 @@ namespace Kestrel::InlineAggregateEnv {
 bool registerAll()
 {
   static bool registered = false;
-  return registerOnce(registered, {
-                                      // one line a family of measurements
-                                  });
+  return registerOnce(registered, {}); // one line a family of measurements
 }
 } // namespace Kestrel::InlineAggregateEnv

@@ -33,13 +33,12 @@ void InlineMeasurementFrame::pushGroup(XMLWriter& xml_out, unsigned long update_
   write(xml_out, "update_no", update_no);
 }
 
-const multi1d<LatticeColorMatrix>& InlineMeasurementFrame::gaugeField(const std::string& id,
-                                                                      XMLBufferWriter& record) const
+const GaugeField& InlineMeasurementFrame::gaugeField(const std::string& id, XMLBufferWriter& record) const
 {
   const auto& store = TheNamedObjMap::Instance();
-  const multi1d<LatticeColorMatrix>* u = nullptr;
+  const GaugeField* u = nullptr;
   guard(": map call failed: ", [&] {
-    u = &store.getData<multi1d<LatticeColorMatrix>>(id);
+    u = &store.getData<GaugeField>(id);
     store.get(id).getRecordXML(record);
   });
   return *u;
