@@ -33,11 +33,12 @@ void InlineMeasurementFrame::pushGroup(XMLWriter& xml_out, unsigned long update_
   write(xml_out, "update_no", update_no);
 }
 
-const GaugeField& InlineMeasurementFrame::gaugeField(const std::string& id, XMLBufferWriter& record) const
+const GaugeField& InlineMeasurementFrame::gaugeField(const std::string& id, XMLBufferWriter& record,
+                                                     const char* failure) const
 {
   const auto& store = TheNamedObjMap::Instance();
   const GaugeField* u = nullptr;
-  guard(": map call failed: ", [&] {
+  guard(failure, [&] {
     u = &store.getData<GaugeField>(id);
     store.get(id).getRecordXML(record);
   });
