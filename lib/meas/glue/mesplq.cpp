@@ -27,7 +27,7 @@ Traces localTraces(const multi1d<LatticeColorMatrix>& u)
   const auto at = [&](int nu, int i, int mu) -> const auto& { return ahead[mu * (Nd - 1) + nu - (nu > mu)].at(i); };
 
   Traces sum;
-  const auto add = [&](int i) {
+  forEachSiteNearTheLast([&](int i) {
     int plane = 0;
     for (int mu = 1; mu < Nd; ++mu)
       for (int nu = 0; nu < mu; ++nu) {
@@ -35,10 +35,7 @@ Traces localTraces(const multi1d<LatticeColorMatrix>& u)
         sum.plane[plane++] += localInnerProductReal(other, corner).elem().elem().elem();
       }
     for (int mu = 0; mu < Nd; ++mu) sum.link += realTrace(u[mu].elem(i)).elem().elem().elem();
-  };
-  // Even and odd sites in turn: so neighbours are still in the cache.
-  const int half = Layout::sitesOnNode() / 2;
-  for (int i = 0; i < half; ++i) add(i), add(i + half);
+  });
   return sum;
 }
 } // namespace
