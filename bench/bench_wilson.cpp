@@ -1,4 +1,4 @@
-// The Wilson hopping term beside the memory's speed: mpirun -n 8 bench_wilson 8 8 8 8, the extents of one process.
+// The Wilson hopping term beside the memory's speed: mpirun -n 8 bench_wilson each 8 8 8 8
 #include "actions/ferm/linop/wilson_hop.h"
 #include "bench.h"
 
@@ -7,12 +7,7 @@ using namespace Kestrel;
 int main(int argc, char** argv)
 {
   Wren_initialize(&argc, &argv);
-  const int processes = Layout::numNodes();
-  multi1d<int> extents(Nd);
-  for (int mu = 0; mu < Nd; ++mu) extents[mu] = argc > 4 ? std::atoi(argv[1 + mu]) : 8;
-  extents[3] *= processes;
-  Layout::setLattSize(extents);
-  Layout::create();
+  createLattice(argc, argv);
 
   multi1d<LatticeColorMatrix> u(Nd);
   for (auto& link : u) gaussian(link);
@@ -20,14 +15,14 @@ int main(int argc, char** argv)
   gaussian(psi);
   const WilsonHop D(u);
   const int repeats = std::max(5, 500000 / Layout::sitesOnNode());
-  const double seconds = bestTime(repeats, [&] {
-    D.apply(chi, psi, PLUS, 0);
-    D.apply(chi, psi, PLUS, 1);
+  const double seconds = bestTime(7, [&] {
+    for (int i = 0; i < repeats; ++i)
+      for (int cb = 0; cb < 2; ++cb) D.apply(chi, psi, PLUS, cb);
   });
+  const double speed = 1320e-9 * Layout::vol() * repeats / seconds, triad = triadSpeed();
   const multi1d<int>& box = Layout::subgridLattSize();
-  const double speed = 1320e-9 * Layout::vol() / seconds, triad = triadSpeed();
   if (Layout::primaryNode())
-    std::printf("%d processes, %d %d %d %d each: hopping term %.1f GFlop/s, triad %.1f GB/s\n", processes, box[0],
-                box[1], box[2], box[3], speed, triad);
+    std::printf("%d processes, %d %d %d %d each: hopping term %.1f GFlop/s, triad %.1f GB/s\n", Layout::numNodes(),
+                box[0], box[1], box[2], box[3], speed, triad);
   Wren_finalize();
 }

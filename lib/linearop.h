@@ -57,7 +57,7 @@ template <class F, class T, class... More> void forEachSlice(F f, multi1d<OLatti
 // What follows is written once for both: Base is the one-field or the array form of the interface below.
 
 // Ends the run: this operator lacks the derivative that was asked for.
-[[noreturn]] void notImplemented(const char* what);
+[[noreturn]] void notImplemented(const std::string& what);
 
 // An operator with a force: P is the type of a derivative by the links, Q that of the links.
 template <class Base, class P, class Q> class DiffOperator : public Base

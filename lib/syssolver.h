@@ -1,6 +1,7 @@
 // Solvers of linear systems with a fermion matrix M, and the factories that make them by name.
 #pragma once
 
+#include "handle.h"
 #include "linearop.h"
 #include "objectfactory.h"
 

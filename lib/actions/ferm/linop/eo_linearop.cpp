@@ -1,20 +1,14 @@
 #include "eo_linearop.h"
 
 namespace Kestrel {
-void notImplemented(const char* what)
-{
-  WrenIO::cerr << what << ": not implemented" << std::endl;
-  Wren_abort(1);
-}
+void notImplemented(const std::string& what) { abortRun(what + ": not implemented"); }
 
 void requireEvenLattice()
 {
   for (int mu = 0; mu < Nd; ++mu)
-    if (Layout::lattSize()[mu] % 2) {
-      WrenIO::cerr << "Even-odd operators need a lattice of even extents: extent " << mu << " is "
-                   << Layout::lattSize()[mu] << std::endl;
-      Wren_abort(1);
-    }
+    if (const int extent = Layout::lattSize()[mu]; extent % 2)
+      abortRun("Even-odd operators need a lattice of even extents: extent " + std::to_string(mu) + " is " +
+               std::to_string(extent));
 }
 
 template <class Base> void EvenOddBlocks<Base>::applyBlocks(Field& chi, const Field& psi, PlusMinus isign) const

@@ -29,10 +29,7 @@ void WrenWilsonDslash::create(Handle<FermState<LatticeFermion>> state, const Ani
 {
   this->aniso = aniso;
   fbc = state->getFermBC();
-  if (!fbc) {
-    WrenIO::cerr << "WilsonDslash: error: fbc is null" << std::endl;
-    Wren_abort(1);
-  }
+  if (!fbc) abortRun("WilsonDslash: error: fbc is null");
   const GaugeField& links = state->getLinks();
   if (!aniso.anisoP) {
     hop = WilsonHop(links);
