@@ -36,13 +36,12 @@ void InlineMeasurementFrame::pushGroup(XMLWriter& xml_out, unsigned long update_
 const GaugeField& InlineMeasurementFrame::gaugeField(const std::string& id, XMLBufferWriter& record,
                                                      const char* failure) const
 {
-  const auto& store = TheNamedObjMap::Instance();
-  const GaugeField* u = nullptr;
-  guard(failure, [&] {
-    u = &store.getData<GaugeField>(id);
+  return guard(failure, [&]() -> const GaugeField& {
+    const auto& store = TheNamedObjMap::Instance();
+    const auto& u = store.getData<GaugeField>(id);
     store.get(id).getRecordXML(record);
+    return u;
   });
-  return *u;
 }
 
 void InlineMeasurementFrame::fail(const std::string& message) const

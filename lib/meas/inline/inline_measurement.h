@@ -99,7 +99,7 @@ protected:
   // Runs a step and returns what it returns. An error in it ends the run with the measurement's name, what failed, and
   // the error's own text.
   template <class Step>
-  auto guard(const char* failure, Step step, const char* castFailure = ": caught dynamic cast error") const
+  decltype(auto) guard(const char* failure, Step step, const char* castFailure = ": caught dynamic cast error") const
   {
     try {
       return step();
