@@ -1,11 +1,15 @@
 #include "meas/inline/inline_aggregate.h"
 
+#include "meas/inline/hadron/inline_hadron_aggregate.h"
 #include "registration.h"
 
 namespace Kestrel::InlineAggregateEnv {
 bool registerAll()
 {
   static bool registered = false;
-  return registerOnce(registered, {}); // one line a family of measurements
+  return registerOnce(registered, {
+                                      // one line a family of measurements
+                                      InlineHadronAggregateEnv::registerAll,
+                                  });
 }
 } // namespace Kestrel::InlineAggregateEnv

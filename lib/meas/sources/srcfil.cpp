@@ -10,7 +10,7 @@ int numberOnNode(const multi1d<int>& site)
   for (int mu = 0; inside && mu < Nd; ++mu) inside = site[mu] >= 0 && site[mu] < L[mu];
   if (!inside) {
     std::string text;
-    for (const int x : site) text += " " + std::to_string(x);
+    for (const int x : site) text.append(" ").append(std::to_string(x));
     Wren_error_exit("the site of a source needs %d coordinates inside the lattice, not%s", Nd, text.c_str());
   }
   return Layout::localIndex(toCoords(site));
