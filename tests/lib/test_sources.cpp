@@ -86,7 +86,7 @@ template <class T> T makeSource(const GaugeField& u, const std::string& elements
 }
 const std::string site = "<j_decay>3</j_decay><t_srce>1 2 3 5</t_srce>";
 
-// The sum over the lattice of the propagator that f makes of each site's.
+// The value at one site, on every process.
 template <class T> auto onSite(const T& field, const Coords& x)
 {
   T only = zero;
@@ -101,7 +101,7 @@ TEST(PointSource, IsOneOnItsSite)
   const auto source = makeSource<LatticePropagator>(u, "<version>2</version>" + site);
   const Propagator one = 1.0;
   EXPECT_EQ(toDouble(norm2(source)), 12);
-  EXPECT_EQ(toDouble(norm2(onSite(source, {1, 2, 3, 5}) - one)), 0);
+  EXPECT_EQ(toDouble(localNorm2(onSite(source, {1, 2, 3, 5}) - one)), 0);
   const auto staggered = makeSource<LatticeStaggeredPropagator>(u, "<version>2</version>" + site);
   EXPECT_EQ(toDouble(norm2(staggered)), 3);
 }
@@ -110,12 +110,13 @@ TEST(PointSource, MovesAgainstItsDisplacement)
 {
   setLattice(4, 4, 4, 8);
   const GaugeField u = randomGauge();
-  for (const std::string displaced : {"<version>1</version><disp_length>1</disp_length><disp_dir>2</disp_dir>",
-                                      "<version>2</version>" + hops(1, 2)}) {
+  const Propagator one = 1.0;
+  const std::string oldWay = "<version>1</version><disp_length>1</disp_length><disp_dir>2</disp_dir>";
+  for (const std::string& displaced : {oldWay, "<version>2</version>" + hops(1, 2)}) {
     const auto source = makeSource<LatticePropagator>(u, displaced + site);
     const auto links = onSite(u[2], {1, 2, 3, 5}); // backward over the link at the site, which is z = 3 of 4
     EXPECT_NEAR(toDouble(norm2(source)), 12, 1e-13);
-    EXPECT_LT(toDouble(norm2(onSite(source, {1, 2, 0, 5}) - adj(links) * Propagator(1.0))), 1e-26);
+    EXPECT_LT(toDouble(localNorm2(onSite(source, {1, 2, 0, 5}) - adj(links) * one)), 1e-26);
   }
 }
 
