@@ -73,7 +73,8 @@ struct FnQuarkContractXX
 
 template <Operand A, Operand B, Operand C> WREN_INLINE auto colorContract(const A& a, const B& b, const C& c)
 {
-  return apply(FnColorContract(), a, b, c);
+  constexpr bool lattice = isLattice<A> || isLattice<B> || isLattice<C>;
+  return formula<lattice>(TrinaryNode{FnColorContract(), leafBeside<B>(a), leafBeside<C>(b), leafBeside<A>(c)});
 }
 template <Operand A, Operand B> WREN_INLINE auto quarkContractXX(const A& a, const B& b)
 {

@@ -134,4 +134,27 @@ template <int n, Operand A> WREN_INLINE auto operator*(const GammaConst<4, n>&, 
   return apply(OpGammaConstMultiply<n>(), a);
 }
 
+// (a Gamma) b is built as a (Gamma b), and the trace of (a b) Gamma as that of a (b Gamma): so products with adjoints
+// and traces of products find their factors. trace(adj(p) * Gamma(n) * q * Gamma(m)) forms no product matrix.
+template <class A, class B>
+concept GammaBetween = Operands<A, B> && isNode<A, OpMultiplyGammaType> &&
+                       requires(const GammaMatrix& gamma, const SiteOf<B>& b) { gamma * b; };
+template <class A, class B>
+  requires Operands<A, B> && GammaBetween<A, B>
+WREN_INLINE auto operator*(const A& a, const B& b)
+{
+  return below(a) * apply(OpGammaTypeMultiply{a.tree.operation.gamma}, b);
+}
+
+template <class A>
+concept ProductTimesGamma = isNode<A, OpMultiplyGammaType> && requires(const A& a) { a.tree.child.left; };
+template <Operand A>
+  requires ProductTimesGamma<A>
+WREN_INLINE auto trace(const A& a)
+{
+  const auto& ab = a.tree.child;
+  const auto b = formula<isLattice<A>>(UnaryNode{a.tree.operation, ab.right});
+  return trace(formula<isLattice<A>>(BinaryNode{ab.operation, ab.left, b.tree}));
+}
+
 } // namespace Wren

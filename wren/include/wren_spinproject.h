@@ -69,6 +69,34 @@ using FnChiralProjectMinus = FnChiralProject<-1>;
 template <Operand A> WREN_INLINE auto chiralProjectPlus(const A& a) { return apply(FnChiralProjectPlus(), a); }
 template <Operand A> WREN_INLINE auto chiralProjectMinus(const A& a) { return apply(FnChiralProjectMinus(), a); }
 
+// Sums and differences with a chiral half, perhaps times a constant, touch that half of the target alone.
+template <class Op>
+concept Accumulation = std::is_same_v<Op, OpAddAssign> || std::is_same_v<Op, OpSubtractAssign>;
+
+template <int sign, class T> WREN_INLINE PSpinVector<T, 2> halfOf(const PSpinVector<T, 4>& x)
+{
+  PSpinVector<T, 2> h;
+  for (int s = 0; s < 2; ++s) h.elem(s) = x.elem(sign > 0 ? s : s + 2);
+  return h;
+}
+template <int sign, class T, Accumulation Op> WREN_INLINE void updateHalf(PSpinVector<T, 4>& site, const Op& operation, const PSpinVector<T, 2>& x)
+{
+  PSpinVector<T, 2> h = halfOf<sign>(site);
+  operation(h, x);
+  for (int s = 0; s < 2; ++s) site.elem(sign > 0 ? s : s + 2) = h.elem(s);
+}
+template <class T, Accumulation Op, int sign, class A>
+WREN_INLINE void updateSite(PSpinVector<T, 4>& site, const Op& operation, const UnaryNode<FnChiralProject<sign>, A>& tree, int i)
+{
+  updateHalf<sign>(site, operation, halfOf<sign>(tree.child.at(i)));
+}
+template <class T, Accumulation Op, int sign, class S, class A>
+WREN_INLINE void updateSite(PSpinVector<T, 4>& site, const Op& operation,
+                            const BinaryNode<OpMultiply, ConstantLeaf<S>, UnaryNode<FnChiralProject<sign>, A>>& tree, int i)
+{
+  updateHalf<sign>(site, operation, tree.left.at(i) * halfOf<sign>(tree.right.child.at(i)));
+}
+
 #define WREN_SPIN_PROJECTION(name, mu, sign)                                                                           \
   using FnSpinProject##name = FnSpinProject<mu, sign>;                                                                 \
   using FnSpinReconstruct##name = FnSpinReconstruct<mu, sign>;                                                         \

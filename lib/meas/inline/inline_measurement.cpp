@@ -46,8 +46,7 @@ const GaugeField& InlineMeasurementFrame::gaugeField(const std::string& id, XMLB
 
 void InlineMeasurementFrame::fail(const std::string& message) const
 {
-  WrenIO::cerr << measurementKind.name << message << std::endl;
-  Wren_abort(1);
+  abortRun(measurementKind.name + message);
 }
 
 void readInlineParams(XMLReader& xml, const std::string& path, const MeasurementKind& kind, InlineParams& params)
@@ -60,8 +59,7 @@ void readInlineParams(XMLReader& xml, const std::string& path, const Measurement
 
 void abortReading(const MeasurementKind& kind, const std::string& error)
 {
-  WrenIO::cerr << kind.readError << error << std::endl;
-  Wren_abort(1);
+  abortRun(kind.readError + error);
 }
 
 void writeOutputVersion(XMLWriter& xml_out, int version)
