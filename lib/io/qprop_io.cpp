@@ -12,7 +12,7 @@ int readVersion(XMLReader& group)
   return version;
 }
 
-// The actions of the first versions had their boundary beside them: where the action now holds it.
+// In the first versions the boundary stood beside the action, which now holds it.
 GroupXML_t fermactWithBoundary(XMLReader& group, int version)
 {
   multi1d<int> boundary;
@@ -46,25 +46,21 @@ void writeSmearing(XMLWriter& xml, const std::string& path, int version, const G
   pop(xml);
 }
 
-// --- Sources of version 5 and sinks of version 4 named a kind and gave the parameters of all: written anew ---
+// --- Sources of version 5 and sinks of version 4: rewritten as their newer versions
+// -----------------------------------
 
-struct OldEnd
+// The kind of an old source or sink.
+std::string oldKind(XMLReader& old, const std::string& end, int version, std::initializer_list<const char*> known)
 {
-  std::string tag;         // of the group, and with it "SourceType" or "SinkType"
-  std::string old;         // its name in the old elements
-  int version, newVersion; // of the record
-
-  std::string typeIn(XMLReader& group, std::initializer_list<const char*> known, int line) const
-  {
-    std::string type, wave_state;
-    read(group, old + "_type", type);
-    read(group, "wave_state", wave_state);
-    if (wave_state != "S_WAVE") throw "version " + std::to_string(version) + " only supports S_WAVE";
-    for (const char* name : known)
-      if (type == name) return type;
-    throw "Unsupported " + old + " type= " + type + "  in file= lib/io/qprop_io.cpp  at line= " + std::to_string(line);
-  }
-};
+  std::string type, wave_state;
+  read(old, end + "_type", type);
+  read(old, "wave_state", wave_state);
+  if (wave_state != "S_WAVE") throw "version " + std::to_string(version) + " only supports S_WAVE";
+  for (const char* name : known)
+    if (type == name) return type;
+  throw "Unsupported " + end + " type= " + type +
+      "  in file= lib/io/qprop_io.cpp  at line= " + std::to_string(__LINE__);
+}
 
 template <class T> void copyElement(XMLWriter& to, XMLReader& from, const std::string& name)
 {
@@ -73,8 +69,10 @@ template <class T> void copyElement(XMLWriter& to, XMLReader& from, const std::s
   write(to, name, value);
 }
 
-void writeShell(XMLWriter& xml, XMLReader& old, const std::string& smearingTag, int j_decay)
+// What an old shell says, as the groups of its three steps.
+void rewriteShell(XMLWriter& xml, XMLReader& end, const std::string& tag, const std::string& smearingTag, int j_decay)
 {
+  XMLReader old(end, tag);
   int laplace_power;
   read(old, "laplace_power", laplace_power);
   if (laplace_power != 0) throw std::string("only laplace_power=0 supported");
@@ -101,59 +99,59 @@ void writeShell(XMLWriter& xml, XMLReader& old, const std::string& smearingTag, 
   pop(xml);
 }
 
-// The record in its new version, whose group holds the kind, its shell if it is one, what place writes, and j_decay.
-template <class Place, class Record>
-void readRewritten(const OldEnd& end, XMLReader& old, const std::string& type, Place place, Record& param)
+void readV5(XMLReader& old, PropSourceConst_t& param)
 {
+  const std::string type =
+      oldKind(old, "source", 5, {"SHELL_SOURCE", "POINT_SOURCE", "WALL_SOURCE", "RAND_Z2_WALL_SOURCE"});
   int j_decay;
+  multi1d<int> t_srce;
   read(old, "j_decay", j_decay);
-  const bool isShell = type.starts_with("SHELL_");
+  read(old, "t_source", t_srce);
 
   XMLBufferWriter text;
   push(text, "Param");
-  write(text, "version", end.newVersion);
-  push(text, end.tag);
-  write(text, "version", isShell ? 2 : 1);
-  write(text, end.tag + "Type", type);
-  if (isShell) {
-    XMLReader shell(old, "Shell" + end.tag);
-    writeShell(text, shell, end.tag + "SmearingParam", j_decay);
-  }
-  place(text, j_decay);
+  write(text, "version", 6);
+  push(text, "Source");
+  write(text, "version", type == "SHELL_SOURCE" ? 2 : 1);
+  write(text, "SourceType", type);
+  if (type == "SHELL_SOURCE") rewriteShell(text, old, "ShellSource", "SourceSmearingParam", j_decay);
+  if (type == "SHELL_SOURCE" || type == "POINT_SOURCE")
+    write(text, "t_srce", t_srce);
+  else
+    write(text, "t_source", entryAlong(t_srce, j_decay));
   write(text, "j_decay", j_decay);
   pop(text);
   pop(text);
-  WrenIO::cout << end.old << "_xml = XX" << text.str() << "XX" << std::endl;
+  WrenIO::cout << "source_xml = XX" << text.str() << "XX" << std::endl;
 
   XMLReader xml(text);
   read(xml, "/Param", param);
 }
 
-void readV5(XMLReader& xml, const std::string& path, PropSourceConst_t& param)
+void readV4(XMLReader& old, PropSinkSmear_t& param)
 {
-  const OldEnd source{"Source", "source", 5, 6};
-  XMLReader old(xml, path);
-  const std::string type =
-      source.typeIn(old, {"SHELL_SOURCE", "POINT_SOURCE", "WALL_SOURCE", "RAND_Z2_WALL_SOURCE"}, __LINE__);
-  const auto writePlace = [&](XMLWriter& text, int j_decay) {
-    multi1d<int> t_srce;
-    read(old, "t_source", t_srce);
-    if (type == "SHELL_SOURCE" || type == "POINT_SOURCE")
-      write(text, "t_srce", t_srce);
-    else
-      write(text, "t_source", entryAlong(t_srce, j_decay));
-  };
-  readRewritten(source, old, type, writePlace, param);
+  const std::string type = oldKind(old, "sink", 4, {"SHELL_SINK", "POINT_SINK", "WALL_SINK"});
+  int j_decay;
+  read(old, "j_decay", j_decay);
+
+  XMLBufferWriter text;
+  push(text, "Param");
+  write(text, "version", 5);
+  push(text, "Sink");
+  write(text, "version", type == "SHELL_SINK" ? 2 : 1);
+  write(text, "SinkType", type);
+  if (type == "SHELL_SINK") rewriteShell(text, old, "ShellSink", "SinkSmearingParam", j_decay);
+  write(text, "j_decay", j_decay);
+  pop(text);
+  pop(text);
+  WrenIO::cout << "sink_xml = XX" << text.str() << "XX" << std::endl;
+
+  XMLReader xml(text);
+  read(xml, "/Param", param);
 }
 
-void readV4(XMLReader& xml, const std::string& path, PropSinkSmear_t& param)
-{
-  const OldEnd sink{"Sink", "sink", 4, 5};
-  XMLReader old(xml, path);
-  const std::string type = sink.typeIn(old, {"SHELL_SINK", "POINT_SINK", "WALL_SINK"}, __LINE__);
-  readRewritten(
-      sink, old, type, [](XMLWriter&, int) {}, param);
-}
+// --- The newest versions
+// ------------------------------------------------------------------------------------------------
 
 int sourceSlice(XMLReader& source, int j_decay)
 {
@@ -240,7 +238,7 @@ void read(XMLReader& xml, const std::string& path, PropSourceConst_t& param)
   if (version != 5 && version != 6) abortUnsupportedVersion("PropSourceConst", version);
 
   abortOnError("PropSourceConst: Error reading source: ", [&] {
-    if (version == 5) return readV5(xml, path, param);
+    if (version == 5) return readV5(group, param);
     readSmearing(group, "Source", "SourceType", param.source, param.j_decay);
     XMLReader source(group, "Source");
     param.t_source = sourceSlice(source, param.j_decay);
@@ -274,7 +272,7 @@ void read(XMLReader& xml, const std::string& path, PropSinkSmear_t& param)
   if (version != 4 && version != 5) abortUnsupportedVersion("PropSinkSmear", version);
 
   abortOnError("PropSinkSmear: Error reading sink: ", [&] {
-    if (version == 4) return readV4(xml, path, param);
+    if (version == 4) return readV4(group, param);
     readSmearing(group, "Sink", "SinkType", param.sink, param.j_decay);
   });
 }
