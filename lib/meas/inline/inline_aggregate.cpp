@@ -1,6 +1,7 @@
 #include "meas/inline/inline_aggregate.h"
 
 #include "meas/inline/glue/inline_glue_aggregate.h"
+#include "meas/inline/hadron/inline_hadron_aggregate.h"
 #include "registration.h"
 
 namespace Kestrel::InlineAggregateEnv {
@@ -10,6 +11,7 @@ bool registerAll()
   return registerOnce(registered, {
                                       // one line a family of measurements
                                       InlineGlueAggregateEnv::registerAll,
+                                      InlineHadronAggregateEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineAggregateEnv
