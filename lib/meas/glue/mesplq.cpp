@@ -68,15 +68,12 @@ void MesPlq(const multi1d<LatticeColorMatrix>& u, Real& w_plaq, Real& s_plaq, Re
   MesPlq(u, w_plaq, s_plaq, t_plaq, plane_plaq, link);
 }
 
-void MesPlq(XMLWriter& xml, const std::string& xml_group, const multi1d<LatticeColorMatrix>& u)
+void writePlaquettes(XMLWriter& xml, const multi1d<LatticeColorMatrix>& u)
 {
   Real w_plaq, s_plaq, t_plaq, link;
   multi2d<Real> plane_plaq;
-  multi1d<Complex> pollp;
   MesPlq(u, w_plaq, s_plaq, t_plaq, plane_plaq, link);
-  polylp(u, pollp);
 
-  push(xml, xml_group);
   write(xml, "w_plaq", w_plaq);
   write(xml, "s_plaq", s_plaq);
   write(xml, "t_plaq", t_plaq);
@@ -84,6 +81,15 @@ void MesPlq(XMLWriter& xml, const std::string& xml_group, const multi1d<LatticeC
     for (int mu = 0; mu < nu; ++mu)
       write(xml, "plane_" + std::to_string(mu) + std::to_string(nu) + "_plaq", plane_plaq[mu][nu]);
   write(xml, "link", link);
+}
+
+void MesPlq(XMLWriter& xml, const std::string& xml_group, const multi1d<LatticeColorMatrix>& u)
+{
+  multi1d<Complex> pollp;
+  polylp(u, pollp);
+
+  push(xml, xml_group);
+  writePlaquettes(xml, u);
   write(xml, "pollp", pollp);
   pop(xml);
 }
