@@ -1,0 +1,138 @@
+// The data of lattice sites on their way between the nodes that own them and the records that hold them.
+#pragma once
+
+#include "LRL.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+enum { Ibis_SINGLEFILE, Ibis_MULTIFILE, Ibis_PARTFILE }; // volume formats: one file, one a node, one an I/O node
+enum { Ibis_SERIAL, Ibis_PARALLEL };
+enum { Ibis_FIELD, Ibis_GLOBAL }; // one datum a site, one for the whole lattice
+
+// The caller's access to the data of the site with this index on its node, in the byte order of the machine.
+using DML_Get = void (*)(char* datum, std::size_t index, int count, void* arg);
+using DML_Put = void (*)(char* datum, std::size_t index, int count, void* arg);
+
+struct DML_Layout
+{
+  int (*node_number)(const int coords[]) = nullptr;
+  int (*node_index)(const int coords[]) = nullptr;
+  void (*get_coords)(int coords[], int node, int index) = nullptr;
+  int (*num_sites)(int node) = nullptr;
+  std::vector<int> latsize;
+  int latdim = 0;
+  std::size_t volume = 0;
+  std::size_t sites_on_node = 0;
+  int this_node = 0;
+  int number_of_nodes = 1;
+  bool broadcast_globaldata = true;
+  bool discover_dims_mode = false; // the lattice size comes from the file: there are no site lists
+  int (*ionode)(int node) = nullptr;
+  int master_io_node = 0;
+};
+
+// --- Sites, numbered lexicographically: the first coordinate runs fastest ---
+
+using DML_SiteRank = std::uint32_t;
+
+DML_SiteRank DML_lex_rank(const int coords[], int latdim, const int latsize[]);
+void DML_lex_coords(int coords[], int latdim, const int latsize[], DML_SiteRank rank);
+void DML_lex_init(int coords[], int latdim);
+int DML_lex_next(int coords[], int latdim, const int latsize[]); // 0 after the last site
+
+// The sites that one node handles in one file, in the order of the file.
+struct DML_SiteList
+{
+  bool use_list = false; // otherwise the sites are 0 .. number_of_io_sites-1
+  DML_SiteRank first = 0;
+  std::size_t current_index = 0;
+  std::size_t number_of_io_sites = 0;
+  int number_of_nodes = 1;
+  std::vector<DML_SiteRank> list;
+};
+
+DML_SiteList* DML_init_sitelist(int volfmt, int serpar, const DML_Layout* layout);
+int DML_fill_sitelist(DML_SiteList* sites, int volfmt, int serpar, const DML_Layout* layout);
+void DML_free_sitelist(DML_SiteList* sites);
+int DML_read_sitelist(DML_SiteList* sites, LRL_FileReader* file, const DML_Layout* layout, const char** type);
+int DML_compare_sitelists(const DML_SiteRank a[], const DML_SiteRank b[], std::size_t n);
+DML_SiteRank DML_init_site_loop(DML_SiteList* sites);
+int DML_next_site_loop(DML_SiteRank* rank, DML_SiteList* sites);
+
+// The node that reads and writes files for this one.
+int DML_my_ionode(int volfmt, int serpar, const DML_Layout* layout);
+
+// --- Checksums and byte order ---
+
+// Exclusive ors over the sites of their CRC-32, rotated by the site's rank: no order or owner changes them.
+struct DML_Checksum
+{
+  std::uint32_t suma = 0, sumb = 0;
+};
+
+void DML_checksum_init(DML_Checksum* checksum);
+void DML_checksum_accum(DML_Checksum* checksum, DML_SiteRank rank, const char* datum, std::size_t size);
+void DML_checksum_combine(DML_Checksum* checksum); // over all nodes
+void DML_checksum_peq(DML_Checksum* a, const DML_Checksum* b);
+std::uint32_t DML_crc32(std::uint32_t crc, const void* buffer, std::size_t length); // chains as zlib's does
+
+int DML_big_endian();
+void DML_byterevn(char* buffer, std::size_t size, int word_size);
+void DML_byterevn32(char* buffer, std::size_t size);
+void DML_byterevn64(char* buffer, std::size_t size);
+
+// --- Buffers: all to be freed with free() ---
+
+int* DML_allocate_coords(int latdim, const char* caller, int node);
+std::size_t DML_max_buf_sites(std::size_t size, int factor);
+char* DML_allocate_buf(std::size_t size, std::size_t sites);
+char* DML_allocate_msg(std::size_t size, const char* caller, int node); // a datum with the rank of its site
+std::size_t DML_msg_sizeof(std::size_t size);
+char* DML_msg_datum(char* msg, std::size_t size);
+DML_SiteRank* DML_msg_rank(char* msg, std::size_t size);
+
+// --- Whole fields. Collective; the results are bytes that went through this node's file ---
+
+std::uint64_t DML_partition_out(LRL_RecordWriter* record, DML_Get get, int count, std::size_t size, int word_size,
+                                void* arg, const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
+                                DML_Checksum* checksum);
+std::uint64_t DML_partition_in(LRL_RecordReader* record, DML_Put put, int count, std::size_t size, int word_size,
+                               void* arg, const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
+                               DML_Checksum* checksum);
+std::uint64_t DML_multifile_out(LRL_RecordWriter* record, DML_Get get, int count, std::size_t size, int word_size,
+                                void* arg, const DML_Layout* layout, DML_Checksum* checksum);
+std::uint64_t DML_multifile_in(LRL_RecordReader* record, DML_Put put, int count, std::size_t size, int word_size,
+                               void* arg, const DML_Layout* layout, DML_Checksum* checksum);
+std::uint64_t DML_global_out(LRL_RecordWriter* record, DML_Get get, int count, std::size_t size, int word_size,
+                             void* arg, const DML_Layout* layout, int volfmt, DML_Checksum* checksum);
+std::uint64_t DML_global_in(LRL_RecordReader* record, DML_Put put, int count, std::size_t size, int word_size,
+                            void* arg, const DML_Layout* layout, int volfmt, bool broadcast, DML_Checksum* checksum);
+
+// --- Site by site: every node calls these with the same ranks, in the order of the file unless I/O is parallel ---
+
+struct DML_RecordWriter;
+struct DML_RecordReader;
+
+DML_RecordWriter* DML_partition_open_out(LRL_RecordWriter* record, std::size_t size, std::size_t buffer_sites,
+                                         const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
+                                         DML_Checksum* checksum);
+int DML_partition_sitedata_out(DML_RecordWriter* writer, DML_Get get, DML_SiteRank rank, int count, std::size_t size,
+                               int word_size, void* arg, const DML_Layout* layout);
+int DML_partition_allsitedata_out(DML_RecordWriter* writer, DML_Get get, int count, std::size_t size, int word_size,
+                                  void* arg, const DML_Layout* layout);
+std::uint64_t DML_partition_close_out(DML_RecordWriter* writer);
+
+DML_RecordReader* DML_partition_open_in(LRL_RecordReader* record, std::size_t size, std::size_t buffer_sites,
+                                        const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
+                                        DML_Checksum* checksum);
+int DML_partition_sitedata_in(DML_RecordReader* reader, DML_Put put, DML_SiteRank rank, int count, std::size_t size,
+                              int word_size, void* arg, const DML_Layout* layout);
+int DML_partition_allsitedata_in(DML_RecordReader* reader, DML_Put put, int count, std::size_t size, int word_size,
+                                 void* arg, const DML_Layout* layout);
+std::uint64_t DML_partition_close_in(DML_RecordReader* reader);
+
+// Parallel I/O: all nodes go on in the record that the master I/O node has opened.
+int DML_synchronize_out(LRL_RecordWriter* record, const DML_Layout* layout);
+int DML_synchronize_in(LRL_RecordReader* record, const DML_Layout* layout);

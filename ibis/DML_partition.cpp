@@ -1,0 +1,345 @@
+#include "DML.h"
+#include "DML_route.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <memory>
+#include <new>
+#include <span>
+
+namespace {
+
+// One site's datum, as the caller describes it.
+struct Datum
+{
+  int count;
+  std::size_t size;
+  int word_size;
+  void* arg;
+
+  // Between the byte orders of the machine and of the file.
+  void reverse(char* datum) const
+  {
+    if (!DML_big_endian()) DML_byterevn(datum, size, word_size);
+  }
+};
+
+struct Site
+{
+  DML_SiteRank rank;
+  int owner;
+  int index; // on the owner; known to it alone
+};
+
+// A piece of the file on its way. The I/O node and the owners keep a site's datum in the same slot of their buffers.
+struct Transfer
+{
+  const DML_Layout* layout;
+  DML_SiteList* list;
+  DML_Checksum* checksum;
+  int ionode;
+  bool parallel;
+  std::size_t capacity, left; // sites: of the buffer, and of the list still to come
+  std::unique_ptr<char[]> buffer, message;
+  std::vector<Site> sites;
+  std::vector<int> owners;
+  std::uint64_t nbytes = 0;
+  bool failed = false;
+
+  bool atFile() const { return layout->this_node == ionode; }
+  bool isMine(const Site& site) const { return layout->this_node == site.owner; }
+
+  void locate(std::span<const DML_SiteRank> ranks)
+  {
+    std::vector<int> coords(layout->latdim);
+    sites.clear();
+    owners.clear();
+    for (const DML_SiteRank rank : ranks) {
+      DML_lex_coords(coords.data(), layout->latdim, layout->latsize.data(), rank);
+      const int owner = layout->number_of_nodes == 1 ? layout->this_node : layout->node_number(coords.data());
+      sites.push_back({rank, owner, owner == layout->this_node ? layout->node_index(coords.data()) : -1});
+      if (owners.empty() || owners.back() != owner) owners.push_back(owner);
+    }
+    std::sort(owners.begin(), owners.end());
+    owners.erase(std::unique(owners.begin(), owners.end()), owners.end());
+  }
+
+  // Takes all data of one owner from node to node in one message. Every node passes here: it may be a relay.
+  void route(char* slots, std::size_t size, int owner, int from, int to)
+  {
+    const int me = layout->this_node;
+    char* packed = message.get();
+    for (std::size_t i = 0; i < sites.size(); ++i)
+      if (sites[i].owner == owner) {
+        if (me == from) std::copy_n(slots + i * size, size, packed);
+        packed += size;
+      }
+    DML_route_bytes(message.get(), packed - message.get(), from, to);
+    if (me != to) return;
+    packed = message.get();
+    for (std::size_t i = 0; i < sites.size(); ++i)
+      if (sites[i].owner == owner) {
+        std::copy_n(packed, size, slots + i * size);
+        packed += size;
+      }
+  }
+
+  // Moves what is one piece in the file at a time: all n slots, or in parallel I/O neighbouring sites, at their place.
+  template <class Seek, class Move> void eachRun(std::size_t n, Seek seek, Move move)
+  {
+    if (!parallel) return move(0, n);
+    for (std::size_t first = 0, end; first < n; first = end) {
+      for (end = first + 1; end < n && sites[end].rank == sites[end - 1].rank + 1;) ++end;
+      if (seek(sites[first].rank) != LRL_SUCCESS) failed = true;
+      move(first, end - first);
+    }
+  }
+
+  // Runs through the site list in pieces that fit the buffer.
+  template <class Move> void eachPiece(Move move)
+  {
+    if (list->number_of_io_sites == 0) return;
+    std::vector<DML_SiteRank> ranks;
+    DML_SiteRank rank = DML_init_site_loop(list);
+    for (int more = 1; more;) {
+      ranks.push_back(rank);
+      more = DML_next_site_loop(&rank, list);
+      if (ranks.size() == capacity || !more) {
+        move(ranks);
+        ranks.clear();
+      }
+    }
+  }
+};
+
+} // namespace
+
+struct DML_RecordWriter : Transfer
+{
+  LRL_RecordWriter* record = nullptr;
+  std::size_t filled = 0; // slots that wait to be written
+};
+
+struct DML_RecordReader : Transfer
+{
+  LRL_RecordReader* record = nullptr;
+  std::size_t filled = 0, used = 0; // slots that were read, and those of them that went to their owners
+};
+
+// Null on every node when one of them has no room.
+template <class Stream, class Record>
+static Stream* openTransfer(Record* record, std::size_t size, std::size_t buffer_sites, const DML_Layout* layout,
+                            DML_SiteList* list, int volfmt, int serpar, DML_Checksum* checksum, const char* noStream,
+                            const char* noBuffer)
+{
+  std::unique_ptr<Stream> stream(new (std::nothrow) Stream);
+  if (!stream) std::printf(noStream, layout->this_node);
+  if (stream) {
+    stream->record = record;
+    stream->layout = layout;
+    stream->list = list;
+    stream->checksum = checksum;
+    stream->ionode = DML_my_ionode(volfmt, serpar, layout);
+    stream->parallel = serpar == Ibis_PARALLEL;
+    stream->capacity = buffer_sites;
+    stream->left = list->number_of_io_sites;
+    if (buffer_sites) {
+      stream->buffer.reset(new (std::nothrow) char[size * buffer_sites]);
+      stream->message.reset(new (std::nothrow) char[size * buffer_sites]);
+    }
+    if (!stream->buffer || !stream->message) {
+      std::printf(noBuffer, layout->this_node);
+      stream.reset();
+    }
+  }
+  int failures = stream ? 0 : 1;
+  DML_sum_int(&failures);
+  return failures ? nullptr : stream.release();
+}
+
+// Writing
+
+DML_RecordWriter* DML_partition_open_out(LRL_RecordWriter* record, std::size_t size, std::size_t buffer_sites,
+                                         const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
+                                         DML_Checksum* checksum)
+{
+  return openTransfer<DML_RecordWriter>(record, size, buffer_sites, layout, sites, volfmt, serpar, checksum,
+                                        "DML_partition_open_out(%d): No space for DML_RecordWriter\n",
+                                        "DML_partition_out(%d) can't malloc outbuf\n");
+}
+
+static void flush(DML_RecordWriter& w, std::size_t size)
+{
+  const auto seek = [&](DML_SiteRank rank) { return LRL_seek_write_record(w.record, rank * size); };
+  const auto write = [&](std::size_t first, std::size_t n) {
+    const std::uint64_t bytes = LRL_write_bytes(w.record, w.buffer.get() + first * size, n * size);
+    w.nbytes += bytes;
+    if (bytes == n * size) return;
+    std::printf("%s(%d) write error\n", "DML_partition_out", w.layout->this_node);
+    w.failed = true;
+  };
+  if (w.atFile() && !w.failed) w.eachRun(w.filled, seek, write);
+  w.filled = 0;
+}
+
+static int sitesOut(DML_RecordWriter& w, std::span<const DML_SiteRank> ranks, DML_Get get, const Datum& d)
+{
+  w.locate(ranks);
+  char* slots = w.buffer.get() + w.filled * d.size;
+  char* datum = slots;
+  for (const Site& site : w.sites) {
+    if (w.isMine(site)) {
+      get(datum, site.index, d.count, d.arg);
+      d.reverse(datum);
+      DML_checksum_accum(w.checksum, site.rank, datum, d.size);
+    }
+    datum += d.size;
+  }
+  for (const int owner : w.owners) {
+    if (owner == w.ionode) continue;
+    char ready[4] = {};
+    DML_clear_to_send(ready, sizeof ready, w.ionode, owner);
+    w.route(slots, d.size, owner, owner, w.ionode);
+  }
+  w.filled += ranks.size();
+  w.left -= std::min(w.left, ranks.size());
+  if (w.parallel || w.filled == w.capacity || w.left == 0) flush(w, d.size);
+  return w.failed;
+}
+
+int DML_partition_sitedata_out(DML_RecordWriter* writer, DML_Get get, DML_SiteRank rank, int count, std::size_t size,
+                               int word_size, void* arg, const DML_Layout*)
+{
+  return sitesOut(*writer, {&rank, 1}, get, {count, size, word_size, arg});
+}
+
+int DML_partition_allsitedata_out(DML_RecordWriter* writer, DML_Get get, int count, std::size_t size, int word_size,
+                                  void* arg, const DML_Layout*)
+{
+  writer->eachPiece([&](const auto& ranks) { sitesOut(*writer, ranks, get, {count, size, word_size, arg}); });
+  return writer->failed;
+}
+
+std::uint64_t DML_partition_close_out(DML_RecordWriter* writer)
+{
+  const std::unique_ptr<DML_RecordWriter> closing(writer);
+  return writer->failed ? 0 : writer->nbytes;
+}
+
+std::uint64_t DML_partition_out(LRL_RecordWriter* record, DML_Get get, int count, std::size_t size, int word_size,
+                                void* arg, const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
+                                DML_Checksum* checksum)
+{
+  DML_RecordWriter* writer =
+      DML_partition_open_out(record, size, DML_max_buf_sites(size, 1), layout, sites, volfmt, serpar, checksum);
+  if (!writer) return 0;
+  DML_partition_allsitedata_out(writer, get, count, size, word_size, arg, layout);
+  return DML_partition_close_out(writer);
+}
+
+// Reading
+
+DML_RecordReader* DML_partition_open_in(LRL_RecordReader* record, std::size_t size, std::size_t buffer_sites,
+                                        const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
+                                        DML_Checksum* checksum)
+{
+  return openTransfer<DML_RecordReader>(record, size, buffer_sites, layout, sites, volfmt, serpar, checksum,
+                                        "DML_partition_open_in(%d): No space for DML_RecordReader\n",
+                                        "DML_partition_in(%d) can't malloc inbuf\n");
+}
+
+static void fill(DML_RecordReader& r, std::size_t n, std::size_t size)
+{
+  const auto seek = [&](DML_SiteRank rank) { return LRL_seek_read_record(r.record, rank * size); };
+  const auto read = [&](std::size_t first, std::size_t n) {
+    const std::uint64_t bytes = LRL_read_bytes(r.record, r.buffer.get() + first * size, n * size);
+    r.nbytes += bytes;
+    if (bytes == n * size) return;
+    std::printf("%s(%d) read error\n", "DML_partition_in", r.layout->this_node);
+    r.failed = true;
+  };
+  if (r.atFile() && !r.failed) r.eachRun(n, seek, read);
+  r.filled = n;
+  r.used = 0;
+}
+
+static int sitesIn(DML_RecordReader& r, std::span<const DML_SiteRank> ranks, DML_Put put, const Datum& d)
+{
+  r.locate(ranks);
+  if (r.parallel)
+    fill(r, ranks.size(), d.size);
+  else if (r.used == r.filled)
+    fill(r, std::min(r.capacity, r.left), d.size);
+
+  char* slots = r.buffer.get() + r.used * d.size;
+  for (const int owner : r.owners)
+    if (owner != r.ionode) r.route(slots, d.size, owner, r.ionode, owner);
+  char* datum = slots;
+  for (const Site& site : r.sites) {
+    if (r.isMine(site)) {
+      DML_checksum_accum(r.checksum, site.rank, datum, d.size);
+      d.reverse(datum);
+      put(datum, site.index, d.count, d.arg);
+    }
+    datum += d.size;
+  }
+  r.used += ranks.size();
+  r.left -= std::min(r.left, ranks.size());
+  return r.failed;
+}
+
+int DML_partition_sitedata_in(DML_RecordReader* reader, DML_Put put, DML_SiteRank rank, int count, std::size_t size,
+                              int word_size, void* arg, const DML_Layout*)
+{
+  return sitesIn(*reader, {&rank, 1}, put, {count, size, word_size, arg});
+}
+
+int DML_partition_allsitedata_in(DML_RecordReader* reader, DML_Put put, int count, std::size_t size, int word_size,
+                                 void* arg, const DML_Layout*)
+{
+  reader->eachPiece([&](const auto& ranks) { sitesIn(*reader, ranks, put, {count, size, word_size, arg}); });
+  return reader->failed;
+}
+
+std::uint64_t DML_partition_close_in(DML_RecordReader* reader)
+{
+  const std::unique_ptr<DML_RecordReader> closing(reader);
+  return reader->failed ? 0 : reader->nbytes;
+}
+
+std::uint64_t DML_partition_in(LRL_RecordReader* record, DML_Put put, int count, std::size_t size, int word_size,
+                               void* arg, const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
+                               DML_Checksum* checksum)
+{
+  DML_RecordReader* reader =
+      DML_partition_open_in(record, size, DML_max_buf_sites(size, 1), layout, sites, volfmt, serpar, checksum);
+  if (!reader) return 0;
+  if (DML_partition_allsitedata_in(reader, put, count, size, word_size, arg, layout) != 0)
+    std::printf("%s(%d) DML_seek_read_buf returns error\n", __func__, layout->this_node);
+  return DML_partition_close_in(reader);
+}
+
+// Every node its own sites in its own file, in the order of their indices.
+
+using OwnSites = std::unique_ptr<DML_SiteList, decltype(&DML_free_sitelist)>;
+
+static OwnSites ownSites(const DML_Layout* layout)
+{
+  OwnSites sites(DML_init_sitelist(Ibis_MULTIFILE, Ibis_SERIAL, layout), DML_free_sitelist);
+  if (sites) DML_fill_sitelist(sites.get(), Ibis_MULTIFILE, Ibis_SERIAL, layout);
+  return sites;
+}
+
+std::uint64_t DML_multifile_out(LRL_RecordWriter* record, DML_Get get, int count, std::size_t size, int word_size,
+                                void* arg, const DML_Layout* layout, DML_Checksum* checksum)
+{
+  return DML_partition_out(record, get, count, size, word_size, arg, layout, ownSites(layout).get(), Ibis_MULTIFILE,
+                           Ibis_SERIAL, checksum);
+}
+
+std::uint64_t DML_multifile_in(LRL_RecordReader* record, DML_Put put, int count, std::size_t size, int word_size,
+                               void* arg, const DML_Layout* layout, DML_Checksum* checksum)
+{
+  return DML_partition_in(record, put, count, size, word_size, arg, layout, ownSites(layout).get(), Ibis_MULTIFILE,
+                          Ibis_SERIAL, checksum);
+}

@@ -1,0 +1,49 @@
+// What an open lattice file holds on each node.
+#pragma once
+
+#include "ibis.h"
+
+#include <memory>
+
+DML_Layout Ibis_copy_layout(const Ibis_Layout* layout, int (*io_node)(int), int master_io_node);
+void Ibis_broadcast_string(Ibis_String* string, const DML_Layout* layout); // the master's replaces it on every node
+
+struct Ibis_Writer
+{
+  LRL_FileWriter* file = nullptr; // null on nodes that write no file
+  int volfmt = Ibis_SINGLEFILE;
+  int serpar = Ibis_SERIAL;
+  bool ildgstyle = true;
+  Ibis_String ildgLFN;
+  DML_Layout layout;
+  std::unique_ptr<DML_SiteList> sites;
+  DML_Checksum last_checksum;
+  LRL_RecordWriter* record = nullptr; // the field that is being written
+  DML_RecordWriter* site_data = nullptr;
+
+  ~Ibis_Writer() { LRL_close_write_file(file); }
+  bool isMaster() const { return layout.this_node == layout.master_io_node; }
+};
+
+struct Ibis_Reader
+{
+  LRL_FileReader* file = nullptr; // null on nodes that read no file
+  int volfmt = -1;
+  int serpar = Ibis_SERIAL;
+  int format = 1;
+  bool ildgstyle = false;
+  int ildg_precision = 0;
+  DML_Layout layout;
+  std::unique_ptr<DML_SiteList> sites;
+  DML_Checksum last_checksum;
+  LRL_RecordReader* record = nullptr; // the field that is being read
+  DML_RecordReader* site_data = nullptr;
+
+  enum { atField = 0, atData = 3, atChecksum = 4 } state = atField; // what comes next in the file
+  Ibis_RecordInfo info;
+  Ibis_String xml_record;
+  Ibis_String ildgLFN;
+
+  ~Ibis_Reader() { LRL_close_read_file(file); }
+  bool isMaster() const { return layout.this_node == layout.master_io_node; }
+};

@@ -1,0 +1,17 @@
+#include "Ibis_status.h"
+
+#include "skua.h"
+
+#include <utility>
+
+static int verbosity = 0;
+
+int Ibis_verbose(int level) { return std::exchange(verbosity, level); }
+int Ibis_verbosity() { return verbosity; }
+
+int Ibis_share_status(int status)
+{
+  double lowest = status;
+  Skua_min_double(&lowest);
+  return int(lowest);
+}

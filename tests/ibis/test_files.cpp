@@ -1,0 +1,309 @@
+// Lattice files on any number of processes: every byte of them, and what comes back.
+#include "ibis/lattice.h"
+#include "ibis/scratch.h"
+#include "ibis/stored_record.h"
+
+#include <zlib.h>
+
+#include <fstream>
+#include <memory>
+
+namespace {
+
+const std::string declaration = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>";
+
+std::string contents(const std::string& file)
+{
+  std::ifstream in(file, std::ios::binary);
+  return {std::istreambuf_iterator<char>(in), {}};
+}
+
+std::string text(const std::string& s) { return s + '\0'; }
+
+// The master's text: the other nodes have none to give.
+Ibis_String fromMaster(const char* text)
+{
+  Ibis_String s;
+  if (Skua_is_primary_node()) Ibis_string_set(&s, text);
+  return s;
+}
+
+class Files : public ScratchTest
+{
+protected:
+  TestLattice lattice;
+
+  // Three kinds of records: a gauge field, a field in single precision of several buffers, and global data.
+  void write(const std::string& name, int volfmt, int serpar = Ibis_SERIAL)
+  {
+    const Ibis_Layout layout = lattice.layout();
+    const Ibis_String xml = fromMaster("<file/>");
+    Ibis_String lfn = fromMaster("lfn://test");
+    const Ibis_Oflag oflag = {serpar, 1, 1, &lfn};
+    Ibis_Writer* out = Ibis_open_write(&xml, name.c_str(), volfmt, &layout, &oflag);
+    ASSERT_TRUE(out);
+    writeRecord(out, gauge, 0, "Wren_D3_ColorMatrix", "D", 18);
+    writeRecord(out, propagator, 0, "Lattice", "F", 576);
+    writeRecord(out, global, 1, "Scalar", "D", 1);
+    EXPECT_EQ(Ibis_close_write(out), 0);
+  }
+
+  template <class T>
+  void writeRecord(Ibis_Writer* out, TestField<T>& field, int globaldata, const char* type, const char* precision,
+                   int numbers)
+  {
+    const Ibis_String xml = fromMaster(type);
+    const std::unique_ptr<Ibis_RecordInfo> info(
+        Ibis_create_record_info(globaldata, type, precision, 3, 4, int(numbers * sizeof(T)), field.count / numbers));
+    EXPECT_EQ(Ibis_write(out, info.get(), &xml, field.get, field.bytes(), sizeof(T), &field), 0);
+  }
+
+  template <class T> void expectRecord(Ibis_Reader* in, const TestField<T>& expected, const char* type)
+  {
+    Ibis_RecordInfo info;
+    Ibis_String xml;
+    ASSERT_EQ(Ibis_read_record_info(in, &info, &xml), 0);
+    EXPECT_STREQ(Ibis_get_datatype(&info), type);
+    EXPECT_STREQ(Ibis_string_ptr(&xml), type);
+    TestField<T> found = expected;
+    std::fill(found.numbers.begin(), found.numbers.end(), T(-1));
+    EXPECT_EQ(Ibis_read_record_data(in, found.put, found.bytes() + 1, sizeof(T), &found), Ibis_ERR_BAD_READ_BYTES);
+    EXPECT_EQ(Ibis_read_record_data(in, found.put, found.bytes(), sizeof(T), &found), 0);
+    EXPECT_EQ(Ibis_read_record_data(in, found.put, found.bytes(), sizeof(T), &found), Ibis_ERR_READ_STATE);
+    EXPECT_EQ(found.numbers, expected.numbers);
+  }
+
+  void expectRead(const std::string& name, const Ibis_Iflag* iflag = nullptr)
+  {
+    const Ibis_Layout layout = lattice.layout();
+    Ibis_String xml;
+    Ibis_Reader* in = Ibis_open_read(&xml, name.c_str(), &layout, iflag);
+    ASSERT_TRUE(in);
+    EXPECT_STREQ(Ibis_string_ptr(&xml), "<file/>");
+    expectRecord(in, gauge, "Wren_D3_ColorMatrix");
+    EXPECT_STREQ(Ibis_get_ILDG_LFN(in), "lfn://test");
+    expectRecord(in, propagator, "Lattice");
+    expectRecord(in, global, "Scalar");
+    Ibis_RecordInfo info;
+    EXPECT_EQ(Ibis_read_record_info(in, &info, &xml), Ibis_EOF);
+    EXPECT_EQ(Ibis_close_read(in), 0);
+  }
+
+  TestField<double> gauge = TestField<double>::filled(lattice, 72);
+  TestField<float> propagator = TestField<float>::filled(lattice, 576);
+  TestField<double> global = TestField<double>::filled(lattice, 5, true);
+};
+
+std::string checksum(const std::string& data, std::size_t size)
+{
+  std::uint32_t a = 0, b = 0;
+  for (std::size_t rank = 0; rank * size < data.size(); ++rank) {
+    const auto crc = std::uint32_t(crc32(0, reinterpret_cast<const Bytef*>(&data[rank * size]), uInt(size)));
+    a ^= std::rotl(crc, int(rank % 29));
+    b ^= std::rotl(crc, int(rank % 31));
+  }
+  char xml[200];
+  std::snprintf(xml, sizeof xml,
+                "<ploverChecksum><version>1.0</version><suma>%x</suma><sumb>%x</sumb></ploverChecksum>", a, b);
+  return stored(storedME, "plover-checksum", text(declaration + xml));
+}
+
+std::string recordXML(const std::string& type, const std::string& elements)
+{
+  return stored(storedMB, "plover-private-record-xml",
+                text(declaration + "<ploverRecord><version>1.0</version><date>" + std::string(28, '.') + "</date>" +
+                     elements + "</ploverRecord>")) +
+         stored(0, "plover-record-xml", text(type));
+}
+
+const std::string ildgFormat = declaration + "<ildgFormat xmlns=\"http://www.lqcd.org/ildg\""
+                                             " xmlns:xsi=\"http://www.w3.org/2001/XMLSchema-instance\""
+                                             " xsi:schemaLocation=\"http://www.lqcd.org/ildg filefmt.xsd\">"
+                                             "<version>1.0</version><field>su3gauge</field><precision>64</precision>"
+                                             "<lx>4</lx><ly>2</ly><lz>3</lz><lt>6</lt></ildgFormat>";
+
+// The whole file that Files::write makes, without the dates.
+std::string expectedFile()
+{
+  const std::string gauge = TestField<double>::stored(144, 72), propagator = TestField<float>::stored(144, 576),
+                    global = TestField<double>::stored(1, 5);
+  return stored(storedMB, "plover-private-file-xml",
+                text(declaration + "<ploverFile><version>1.1</version><spacetime>4</spacetime><dims>4 2 3 6 </dims>"
+                                   "<volfmt>0</volfmt></ploverFile>")) +
+         stored(storedME, "plover-file-xml", text("<file/>")) +
+         recordXML("Wren_D3_ColorMatrix",
+                   "<globaldata>0</globaldata><datatype>Wren_D3_ColorMatrix</datatype><precision>D</precision>"
+                   "<colors>3</colors><spins>4</spins><typesize>144</typesize><datacount>4</datacount>") +
+         stored(0, "ildg-format", text(ildgFormat)) + stored(0, "ildg-data-lfn", text("lfn://test")) +
+         stored(0, "ildg-binary-data", gauge) + checksum(gauge, 576) +
+         recordXML("Lattice", "<globaldata>0</globaldata><datatype>Lattice</datatype><precision>F</precision>"
+                              "<colors>3</colors><spins>4</spins><typesize>2304</typesize><datacount>1</datacount>") +
+         stored(0, "plover-binary-data", propagator) + checksum(propagator, 2304) +
+         recordXML("Scalar", "<globaldata>1</globaldata><datatype>Scalar</datatype><precision>D</precision>"
+                             "<colors>3</colors><spins>4</spins><typesize>8</typesize><datacount>5</datacount>") +
+         stored(0, "plover-binary-data", global) + checksum(global, 40);
+}
+
+void eraseDates(std::string& file)
+{
+  for (std::size_t at = 0; (at = file.find("<date>", at)) != file.npos;) {
+    at += 6;
+    std::fill(file.begin() + at, file.begin() + file.find("</date>", at), '.');
+  }
+}
+
+} // namespace
+
+TEST_F(Files, SingleFileIsTheSameForAnyNumberOfProcesses)
+{
+  for (const int serpar : {Ibis_SERIAL, Ibis_PARALLEL}) {
+    const std::string name = path("single" + std::to_string(serpar));
+    write(name, Ibis_SINGLEFILE, serpar);
+    if (Skua_is_primary_node()) {
+      std::string found = contents(name);
+      eraseDates(found);
+      EXPECT_TRUE(found == expectedFile()) << "mode " << serpar;
+    }
+    const Ibis_Iflag iflag = {serpar, -1};
+    expectRead(name, &iflag);
+  }
+}
+
+TEST_F(Files, VolumesComeBack)
+{
+  for (const int volfmt : {Ibis_MULTIFILE, Ibis_PARTFILE}) {
+    const std::string name = path("volume" + std::to_string(volfmt));
+    write(name, volfmt);
+    expectRead(name);
+    const int node = Skua_get_node_number();
+    if (node == 0) continue;
+    // Another node's file: its ranks, in the order of its own sites or ascending, and one record a field.
+    const std::string file = contents(name + ".vol000" + std::to_string(node));
+    std::vector<std::uint32_t> ranks;
+    for (int index = 0; index < lattice.sitesOnNode(); ++index) {
+      int x[4];
+      lattice.getCoords(x, node, index);
+      ranks.push_back(DML_lex_rank(x, 4, lattice.size.data()));
+    }
+    if (volfmt == Ibis_PARTFILE) std::sort(ranks.begin(), ranks.end());
+    const std::string gauge = TestField<double>::stored(144, 72), propagator = TestField<float>::stored(144, 576);
+    std::string sites, parts[2];
+    for (const std::uint32_t rank : ranks) {
+      sites += {0, 0, 0, char(rank)};
+      parts[0] += gauge.substr(rank * 576, 576);
+      parts[1] += propagator.substr(rank * 2304, 2304);
+    }
+    EXPECT_TRUE(file == stored(storedMB | storedME, "plover-sitelist", sites) +
+                            stored(storedMB | storedME, "ildg-binary-data", parts[0]) +
+                            stored(storedMB | storedME, "plover-binary-data", parts[1]));
+  }
+}
+
+TEST_F(Files, ReadsAnyContainerWithAConfiguration)
+{
+  const std::string name = path("alien");
+  for (const std::string first : {"", "other"}) {
+    if (Skua_is_primary_node())
+      std::ofstream(name, std::ios::binary)
+          << (first.empty() ? first : stored(storedMB | storedME, first, "anything"))
+          << stored(storedMB, "ildg-format",
+                    "<ildgFormat>\n <version>1.0</version> <field>su3gauge</field>\n"
+                    " <precision>64</precision> <lx>4</lx> <ly>2</ly> <lz>3</lz> <lt>6</lt>\n"
+                    "</ildgFormat>\n")
+          << stored(0, "comment", "") << stored(storedME, "ildg-binary-data", TestField<double>::stored(144, 72));
+    Skua_barrier();
+    const Ibis_Layout layout = lattice.layout();
+    Ibis_String xml;
+    Ibis_Reader* in = Ibis_open_read(&xml, name.c_str(), &layout, nullptr);
+    ASSERT_TRUE(in);
+    EXPECT_EQ(Ibis_get_read_format(in), 2);
+    EXPECT_NE(std::string(Ibis_string_ptr(&xml)).find("<NonPloverFile/>"), std::string::npos);
+    Ibis_RecordInfo info;
+    ASSERT_EQ(Ibis_read_record_info(in, &info, &xml), 0);
+    EXPECT_NE(std::string(Ibis_string_ptr(&xml)).find("<NonPloverRecord/>"), std::string::npos);
+    TestField<double> found(lattice, 72);
+    EXPECT_EQ(Ibis_read_record_data(in, found.put, 576, 8, &found), 0);
+    EXPECT_EQ(found.numbers, gauge.numbers);
+    Ibis_close_read(in);
+  }
+}
+
+TEST_F(Files, SiteBySite)
+{
+  const Ibis_Layout layout = lattice.layout();
+  const Ibis_String xml = fromMaster("");
+  Ibis_Writer* out = Ibis_open_write(&xml, path("sites").c_str(), Ibis_SINGLEFILE, &layout, nullptr);
+  ASSERT_TRUE(out);
+  DML_Checksum written, read;
+  std::uint64_t nbytes = 0;
+  const std::unique_ptr<Ibis_RecordInfo> info(Ibis_create_record_info(0, "Wren_D3_ColorMatrix", "D", 3, 4, 144, 4));
+  ASSERT_EQ(Ibis_write_record_info(out, info.get(), &xml, 576), 0);
+  ASSERT_EQ(Ibis_init_write_field(out, 576, &written), 0);
+  for (int rank = 0; rank < lattice.volume(); ++rank)
+    ASSERT_EQ(Ibis_seek_write_field_datum(out, rank, gauge.get, 4, 576, 8, &gauge), 0);
+  ASSERT_EQ(Ibis_close_write_field(out, &nbytes), 0);
+  EXPECT_EQ(nbytes, Skua_is_primary_node() ? 144u * 576 : 0u);
+  EXPECT_EQ(Ibis_close_write(out), 0);
+
+  Ibis_String found;
+  Ibis_Reader* in = Ibis_open_read(&found, path("sites").c_str(), &layout, nullptr);
+  ASSERT_TRUE(in);
+  EXPECT_STREQ(Ibis_string_ptr(&found), "");
+  TestField<double> field(lattice, 72);
+  ASSERT_EQ(Ibis_init_read_field(in, 576, &read), 0);
+  for (int rank = 0; rank < lattice.volume(); ++rank)
+    ASSERT_EQ(Ibis_seek_read_field_datum(in, rank, field.put, 4, 576, 8, &field), 0);
+  ASSERT_EQ(Ibis_close_read_field(in, &nbytes), 0);
+  EXPECT_EQ(field.numbers, gauge.numbers);
+  EXPECT_EQ(read.suma, written.suma);
+  EXPECT_EQ(read.sumb, written.sumb);
+  Ibis_close_read(in);
+}
+
+// On 232 = 8 * 29 equal sites every rotation of suma occurs eight times.
+TEST_F(Files, AChecksumMayBeZero)
+{
+  const TestLattice even({2, 2, 29, 2});
+  const Ibis_Layout layout = even.layout();
+  const Ibis_String xml = fromMaster("<file/>");
+  TestField<double> ones(even, 18), found(even, 18);
+  std::fill(ones.numbers.begin(), ones.numbers.end(), 1.0);
+  Ibis_Writer* out = Ibis_open_write(&xml, path("uniform").c_str(), Ibis_SINGLEFILE, &layout, nullptr);
+  ASSERT_TRUE(out);
+  writeRecord(out, ones, 0, "Lattice", "D", 18);
+  EXPECT_EQ(Ibis_get_writer_last_checksuma(out), 0u);
+  EXPECT_EQ(Ibis_close_write(out), 0);
+
+  Ibis_String text;
+  Ibis_Reader* in = Ibis_open_read(&text, path("uniform").c_str(), &layout, nullptr);
+  ASSERT_TRUE(in);
+  expectRecord(in, ones, "Lattice");
+  Ibis_close_read(in);
+}
+
+TEST_F(Files, TakesTheLatticeFromTheFile)
+{
+  write(path("single"), Ibis_SINGLEFILE);
+  Ibis_Layout layout = lattice.layout();
+  layout.latdim = 0;
+  Ibis_String xml;
+  Ibis_Reader* in = Ibis_open_read(&xml, path("single").c_str(), &layout, nullptr);
+  ASSERT_TRUE(in);
+  ASSERT_EQ(Ibis_get_reader_latdim(in), 4);
+  EXPECT_EQ(std::vector<int>(Ibis_get_reader_latsize(in), Ibis_get_reader_latsize(in) + 4), lattice.size);
+  Ibis_close_read(in);
+}
+
+TEST(Checksums, Crc32)
+{
+  std::string data(1000, '\0');
+  for (std::size_t i = 0; i < data.size(); ++i) data[i] = char(i * i * 7 + i / 3);
+  const auto* bytes = reinterpret_cast<const Bytef*>(data.data());
+  for (std::size_t length = 0; length < 700; length += length < 200 ? 1 : 13)
+    for (const std::size_t offset : {0, 3}) {
+      EXPECT_EQ(DML_crc32(0, &data[offset], length), crc32(0, bytes + offset, uInt(length)));
+      EXPECT_EQ(DML_crc32(DML_crc32(0, &data[0], offset), &data[offset], length),
+                crc32(0, bytes, uInt(offset + length)));
+    }
+  EXPECT_EQ(DML_crc32(17, nullptr, 5), 0u);
+}
