@@ -1,4 +1,12 @@
-// The measurement program: what a source outside its library includes.
+// What every source of the measurement program stands on: the lattice library, its XML, and the program's namespace.
 #pragma once
 
 #include "wren.h"
+#include "wren_xmlio_fields.h"
+
+namespace Kestrel {
+using namespace Wren;
+
+inline constexpr double twopi = 6.283185307179586;
+inline constexpr double fuzz = 1e-10; // the largest difference that counts as none
+} // namespace Kestrel

@@ -48,14 +48,6 @@ std::uint64_t seed();
 std::uint64_t stride();                // from one number of a site to its next: all sites of the lattice come between
 const std::uint64_t* siteMultipliers(); // from the seed to a site's first number
 void advance(int numbersPerSite);      // the global seed, past a fill: the same on every node
-
-template <class F> void forEachSite(const Subset& s, F f)
-{
-  if (s.hasOrderedRep())
-    for (int i = s.start(); i <= s.end(); ++i) f(i);
-  else
-    for (int i : *s.siteTable()) f(i);
-}
 } // namespace Internal
 } // namespace RNG
 
@@ -64,7 +56,7 @@ template <class T> void random(OLattice<T>& f, const Subset& s = all)
 {
   const std::uint64_t seed = RNG::Internal::seed(), stride = RNG::Internal::stride();
   const std::uint64_t* const first = RNG::Internal::siteMultipliers();
-  RNG::Internal::forEachSite(s, [&](int i) {
+  forEachSite(s, [&](int i) {
     std::uint64_t x = RNG::times(seed, first[i]);
     for (int k = 0; k < numbers<T>; ++k, x = RNG::times(x, stride)) numbersOf(f.elem(i))[k] = RNG::seedToFloat(x);
   });
@@ -80,7 +72,7 @@ template <class T> void gaussian(OLattice<T>& f, const Subset& s = all)
   RNG::Internal::advance(numbers<T>);
   const std::uint64_t seed2 = RNG::Internal::seed();
   const std::uint64_t* const first = RNG::Internal::siteMultipliers();
-  RNG::Internal::forEachSite(s, [&](int i) {
+  forEachSite(s, [&](int i) {
     std::uint64_t x1 = RNG::times(seed, first[i]), x2 = RNG::times(seed2, first[i]);
     for (int k = 0; k < numbers<T>; k += 2, x1 = RNG::times(x1, stride), x2 = RNG::times(x2, stride)) {
       const double angle = 6.283185307 * RNG::seedToFloat(x2); // nine digits, as in all fields drawn so far

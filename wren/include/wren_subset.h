@@ -34,6 +34,15 @@ private:
   bool ordered = true;
 };
 
+// f(i) for every site i of the subset, in the order of their numbers.
+template <class F> void forEachSite(const Subset& s, F f)
+{
+  if (s.hasOrderedRep())
+    for (int i = s.start(); i <= s.end(); ++i) f(i);
+  else if (s.siteTable())
+    for (int i : *s.siteTable()) f(i);
+}
+
 class OrderedSubset : public Subset
 {
 public:

@@ -1,0 +1,31 @@
+// Plain functions called by name, such as the readers and writers of stored objects.
+#pragma once
+
+#include "functiontable.h"
+#include "singleton.h"
+
+#include <utility>
+
+namespace Kestrel {
+// The tag is an empty type that makes maps with the same signature different ones:
+//   namespace SmewReadObjCallMapEnv { struct DumbDisambiguator {}; }
+//   using SmewReadObjCallMap = SingletonHolder<
+//       FunctionMap<SmewReadObjCallMapEnv::DumbDisambiguator, void(const std::string& id, const std::string& file)>>;
+template <class Disambiguator, class Signature> class FunctionMap;
+
+template <class Disambiguator, class Result, class... Arguments>
+class FunctionMap<Disambiguator, Result(Arguments...)> : FunctionTable<Result(Arguments...)>
+{
+public:
+  using Function = Result (*)(Arguments...);
+
+  // False, and nothing changes, if the name is taken.
+  bool registerFunction(const std::string& name, Function function) { return this->add(name, function); }
+
+  // An unknown name lists the known ones and throws std::string.
+  Result callFunction(const std::string& name, Arguments... arguments) const
+  {
+    return this->find(name, "FunctionMap")(std::forward<Arguments>(arguments)...);
+  }
+};
+} // namespace Kestrel

@@ -1,0 +1,13 @@
+#include "functiontable.h"
+
+#include "kestrel.h"
+
+namespace Kestrel {
+void reportUnknownName(const std::string& name)
+{
+  WrenIO::cerr << "Couldnt find key " << name << " in the map: " << std::endl;
+  WrenIO::cerr << "Available Keys are : " << std::endl;
+}
+
+void reportKnownName(const std::string& name) { WrenIO::cerr << name << std::endl; }
+} // namespace Kestrel

@@ -1,0 +1,18 @@
+// Small conversions and records that the parameters of many kinds share.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+struct IO_version_t
+{
+  int version = 0;
+};
+void read(XMLReader& xml, const std::string& path, IO_version_t& param);
+
+// kappa = 1 / (2 (Nd + mass)); no test of the argument
+Real massToKappa(const Real& mass);
+Real kappaToMass(const Real& kappa);
+multi1d<Real> massToKappa(const multi1d<Real>& mass);
+multi1d<Real> kappaToMass(const multi1d<Real>& kappa);
+} // namespace Kestrel

@@ -1,0 +1,20 @@
+#include "io/xml_group_reader.h"
+
+namespace Kestrel {
+GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::string& kindTag)
+{
+  GroupXML_t group;
+  try {
+    XMLReader element(xml, path);
+    std::ostringstream text;
+    element.print(text);
+    read(element, kindTag, group.id);
+    group.xml = text.str();
+    group.path = "/" + path;
+  } catch (const std::string& e) {
+    WrenIO::cerr << "readXMLGroup: caught exception reading XML: " << e << std::endl;
+    Wren_abort(1);
+  }
+  return group;
+}
+} // namespace Kestrel

@@ -1,1 +1,0 @@
-#include "kestrel.h"

@@ -1,0 +1,11 @@
+#include "util/gauge/su3proj.h"
+
+#include "util/gauge/su3_site.h"
+
+namespace Kestrel {
+void su3proj(LatticeColorMatrix& u, const LatticeColorMatrix& w, int su2_index, const Subset& s)
+{
+  const ColorPair colors = su2Colors(su2_index);
+  forEachSite(s, [&](int i) { maximizeTrace(u.elem(i), w.elem(i), colors); });
+}
+} // namespace Kestrel

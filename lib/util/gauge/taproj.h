@@ -1,0 +1,13 @@
+// Projection onto the algebra of SU(3).
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+// a becomes its traceless anti-Hermitian part.
+void taproj(LatticeColorMatrix& a);
+
+namespace TaprojEnv {
+double getTime(); // seconds spent here since the program started
+}
+} // namespace Kestrel
