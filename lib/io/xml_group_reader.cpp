@@ -17,4 +17,13 @@ GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::stri
   }
   return group;
 }
+
+GroupXML_t groupOfKind(const std::string& tag, const std::string& kindTag, const std::string& kind)
+{
+  XMLBufferWriter xml;
+  push(xml, tag);
+  write(xml, kindTag, kind);
+  pop(xml);
+  return {xml.printCurrentContext(), kind, tag};
+}
 } // namespace Kestrel

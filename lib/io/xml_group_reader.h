@@ -18,6 +18,10 @@ struct GroupXML_t
 // The group at a path, with the kind that its element kindTag names. What is missing ends the run.
 GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::string& kindTag);
 
+// A group that holds the name of its kind and nothing else: what an input means that leaves the group out. Its text is
+// known on the primary node, which alone parses and writes it.
+GroupXML_t groupOfKind(const std::string& tag, const std::string& kindTag, const std::string& kind);
+
 // An object of the kind that the group names, from the kind's factory; creation arguments follow.
 template <class ObjectFactory, class... Arguments>
 auto* createFromGroup(const GroupXML_t& group, Arguments&&... arguments)

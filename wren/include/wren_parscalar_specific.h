@@ -11,7 +11,7 @@ namespace Wren::Internal {
 // The machine has a geometry of its own, given by "-skua-geom".
 bool gridArch();
 
-// From one node's buffer into another's; both call, and so may all the others.
+// From one node's buffer into another's.
 void route(void* buffer, int srce_node, int dest_node, std::size_t count);
 
 // Between this node and another one. Both block.

@@ -1,17 +1,19 @@
 #include "wren_init.h"
 
-#include "skua.h"
 #include "wren_config.h"
 #include "wren_layout.h"
+#include "wren_parscalar_specific.h"
 #include "wren_profile.h"
 #include "wren_stdio.h"
 #include "wren_util.h"
 
 #include <algorithm>
 #include <charconv>
+#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <iostream>
+#include <thread>
 
 namespace Wren {
 namespace {
@@ -73,8 +75,13 @@ void Wren_initialize(int* argc, char*** argv)
   }
   Skua_verbose(verbose); // its start-up resets the level
 
-  if (gridGiven && Skua_declare_logical_topology(grid, Nd) != Skua_SUCCESS)
-    startFailed("Skua_declare_logical_topology failed");
+  if (gridGiven) {
+    int dimensions = Nd;
+    if (Internal::gridArch()) // whose geometry has extent 1 in the directions that it does not name
+      while (dimensions > Skua_get_allocated_number_of_dimensions() && grid[dimensions - 1] == 1) --dimensions;
+    if (Skua_declare_logical_topology(grid, dimensions) != Skua_SUCCESS)
+      startFailed("Skua_declare_logical_topology failed");
+  }
   Layout::init();
   isInit = true;
 
@@ -99,6 +106,8 @@ void Wren_abort(int status)
   std::cout.flush();
   std::cerr.flush();
   std::fflush(nullptr);
+  // An error that all nodes see is told by the primary one, which the first abort ends: it goes first.
+  if (!Skua_is_primary_node()) std::this_thread::sleep_for(std::chrono::milliseconds(500));
   Skua_abort(status);
 }
 

@@ -1,5 +1,6 @@
 #include "wren_parscalar_specific.h"
 
+#include "DML_route.h"
 #include "wren_util.h"
 
 #include <cstdint>
@@ -22,6 +23,12 @@ void transfer(Declaration declare, void* buffer, int node, std::size_t count, co
 } // namespace
 
 bool gridArch() { return Skua_get_msg_passing_type() == Skua_GRID; }
+
+void route(void* buffer, int srce_node, int dest_node, std::size_t count)
+{
+  if (srce_node != dest_node && DML_route_bytes(buffer, count, srce_node, dest_node) != 0)
+    Wren_error_exit("route failed\n");
+}
 
 void sendToWait(const void* buffer, int node, std::size_t count)
 {

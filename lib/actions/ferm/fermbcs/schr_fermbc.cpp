@@ -1,0 +1,107 @@
+#include "actions/ferm/fermbcs/schr_fermbc.h"
+
+#include "actions/ferm/fermbcs/fermbc_aggregate.h"
+#include "registration.h"
+
+namespace Kestrel {
+void read(XMLReader& xml, const std::string& path, SchrFermBCParams& param)
+{
+  read(xml, path, static_cast<SchrGaugeBCParams&>(param));
+  XMLReader group(xml, path);
+  read(group, "theta", param.theta);
+  if (param.theta.size() != Nd - 1) {
+    WrenIO::cerr << "SchrFermBCParams: Invalid size for theta. Should be " << Nd - 1 << "  but is "
+                 << param.theta.size() << std::endl;
+    Wren_abort(1);
+  }
+}
+
+void write(XMLWriter& xml, const std::string& path, const SchrFermBCParams& param)
+{
+  push(xml, path);
+  write(xml, "SchrPhiMult", param.SchrPhiMult);
+  write(xml, "decay_dir", param.decay_dir);
+  write(xml, "loop_extent", param.loop_extent);
+  write(xml, "theta", param.theta);
+  pop(xml);
+}
+
+SchrFermBC::SchrFermBC(const SchrFermBCParams& param, FixedLinks links, const LatticeBoolean& fermionMask)
+    : param(param), links(std::move(links)), fermionMask(fermionMask), fermionSites(sitesOf(fermionMask))
+{
+}
+
+void SchrFermBC::modifyF(LatticeFermion& psi) const
+{
+  for (int i : fermionSites) zero_rep(psi.elem(i));
+}
+
+void SchrFermBC::modifyF(multi1d<LatticeFermion>&) const { Wren_error_exit("not implemented"); }
+
+namespace {
+void requireKnownExtent(const char* function, int extent)
+{
+  if (extent == 1 || extent == 2) return;
+  WrenIO::cerr << function << ": unsupport max extent" << std::endl;
+  Wren_abort(1);
+}
+} // namespace
+
+int SchrFermBC::getDecayMin() const
+{
+  requireKnownExtent("getDecayMin", getMaxExtent());
+  return getMaxExtent() - 1;
+}
+
+int SchrFermBC::getDecayMax() const
+{
+  requireKnownExtent("getDecayMax", getMaxExtent());
+  return Layout::lattSize()[getDir()] - 1 - getMaxExtent();
+}
+
+namespace {
+// The fixed links U_mu of the directions other than the decay direction become exp(2 pi i theta / L_mu) U_mu.
+FixedLinks twisted(const SchrGaugeBC& gauge, const multi1d<Real>& theta)
+{
+  GaugeField u = gauge.SFBndFld();
+  int n = 0;
+  for (int mu = 0; mu < Nd; ++mu) {
+    if (mu == gauge.getDir()) continue;
+    const Real angle = theta[n++] * (twopi / Layout::lattSize()[mu]);
+    u[mu] *= cmplx(cos(angle), sin(angle));
+  }
+  return {gauge.lSFmask(), u};
+}
+} // namespace
+
+// The fermions at the ends are those whose links across the decay direction are fixed.
+template <class GaugeKind>
+SchrSFFermBC<GaugeKind>::SchrSFFermBC(const SchrFermBCParams& param, const SchrGaugeBC& gauge)
+    : SchrFermBC(param, twisted(gauge, param.theta), gauge.lSFmask()[param.decay_dir == 0 ? 1 : 0])
+{
+}
+
+SchrDirichletFermBC::SchrDirichletFermBC(const SchrFermBCParams& param)
+    : SchrFermBC(param, SchrDirichletGaugeBC(param).fixedLinks(), onAnyFace())
+{
+}
+
+namespace {
+template <class Kind> FermBC<LatticeFermion>* create(XMLReader& xml, const std::string& path)
+{
+  SchrFermBCParams param;
+  read(xml, path, param);
+  return new Kind(param);
+}
+} // namespace
+
+#define SCHR_FERMBC(Kind, text)                                                                                        \
+  const std::string Kind##Env::name = text;                                                                            \
+  bool Kind##Env::registerAll() { return registerKind<FermBCFactory<LatticeFermion>, create<Kind>>(name); }
+SCHR_FERMBC(SchrTrivialFermBC, "SCHROEDINGER_TRIVIAL_FERMBC")
+SCHR_FERMBC(SchrNonPertFermBC, "SCHROEDINGER_NONPERT_FERMBC")
+SCHR_FERMBC(SchrCouplingFermBC, "SCHROEDINGER_COUPLING_FERMBC")
+SCHR_FERMBC(SchrChromoMagFermBC, "SCHROEDINGER_CHROMOMAG_FERMBC")
+SCHR_FERMBC(SchrDirichletFermBC, "SCHROEDINGER_DIRICHLET_FERMBC")
+#undef SCHR_FERMBC
+} // namespace Kestrel

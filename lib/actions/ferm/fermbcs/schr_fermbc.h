@@ -1,0 +1,92 @@
+// The Schroedinger-functional fermion boundary conditions: links held fixed at both ends of one direction, and fermions
+// held at zero there.
+#pragma once
+
+#include "actions/gauge/gaugebcs/schr_gaugebc_kinds.h"
+
+namespace Kestrel {
+struct SchrFermBCParams : SchrGaugeBCParams
+{
+  multi1d<Real> theta; // twist of the other three directions in their order, in units of 2 pi
+};
+void read(XMLReader& xml, const std::string& path, SchrFermBCParams& param);
+void write(XMLWriter& xml, const std::string& path, const SchrFermBCParams& param);
+
+class SchrFermBC : public FermBC<LatticeFermion>
+{
+public:
+  void modify(GaugeField& u) const override { links.impose(u); }
+  void zero(GaugeField& force) const override { links.clear(force); }
+  bool nontrivialP() const override { return true; }
+  bool fixesLinks() const override { return true; }
+
+  // On the sites of a subset too, all fermions at the ends become zero.
+  void modifyF(LatticeFermion& psi) const override;
+  void modifyF(LatticeFermion& psi, const OrderedSubset&) const override { modifyF(psi); }
+  // End the run.
+  void modifyF(multi1d<LatticeFermion>& psi) const override;
+  void modifyF(multi1d<LatticeFermion>& psi, const OrderedSubset&) const override { modifyF(psi); }
+
+  int getDir() const { return param.decay_dir; }
+  int getMaxExtent() const { return param.loop_extent; }
+  // The slices of the decay direction that sources at the lower and the upper end start from.
+  int getDecayMin() const;
+  int getDecayMax() const;
+
+  const LatticeBoolean& lSFmaskF() const { return fermionMask; }        // the fermions held at zero
+  const multi1d<LatticeBoolean>& lSFmask() const { return links.mask; } // by direction: the links held fixed
+  const GaugeField& SFBndFld() const { return links.values; }
+  const multi1d<Real>& getTheta() const { return param.theta; }
+
+protected:
+  SchrFermBC(const SchrFermBCParams& param, FixedLinks links, const LatticeBoolean& fermionMask);
+
+private:
+  const SchrFermBCParams param;
+  const FixedLinks links;
+  const LatticeBoolean fermionMask;
+  const std::vector<int> fermionSites;
+};
+
+// With the links of a gauge condition, twisted by theta.
+template <class GaugeKind> class SchrSFFermBC : public SchrFermBC
+{
+public:
+  explicit SchrSFFermBC(const SchrFermBCParams& param) : SchrSFFermBC(param, GaugeKind(param)) {}
+
+private:
+  SchrSFFermBC(const SchrFermBCParams& param, const SchrGaugeBC& gauge);
+};
+using SchrTrivialFermBC = SchrSFFermBC<SchrTrivialGaugeBC>;
+using SchrNonPertFermBC = SchrSFFermBC<SchrNonPertGaugeBC>;
+using SchrCouplingFermBC = SchrSFFermBC<SchrCouplingGaugeBC>;
+using SchrChromoMagFermBC = SchrSFFermBC<SchrChromoMagGaugeBC>;
+
+// Zero on the faces of all four directions; theta has no effect.
+class SchrDirichletFermBC : public SchrFermBC
+{
+public:
+  explicit SchrDirichletFermBC(const SchrFermBCParams& param);
+};
+
+namespace SchrTrivialFermBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrTrivialFermBCEnv
+namespace SchrNonPertFermBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrNonPertFermBCEnv
+namespace SchrCouplingFermBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrCouplingFermBCEnv
+namespace SchrChromoMagFermBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrChromoMagFermBCEnv
+namespace SchrDirichletFermBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrDirichletFermBCEnv
+} // namespace Kestrel

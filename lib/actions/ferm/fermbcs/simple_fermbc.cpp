@@ -1,0 +1,47 @@
+#include "actions/ferm/fermbcs/simple_fermbc.h"
+
+#include "actions/ferm/fermbcs/fermbc_aggregate.h"
+#include "actions/gauge/gaugebcs/periodic_gaugebc.h"
+#include "registration.h"
+
+namespace Kestrel {
+void read(XMLReader& xml, const std::string& path, SimpleFermBCParams& param)
+{
+  XMLReader group(xml, path);
+  read(group, "boundary", param.boundary);
+  if (param.boundary.size() != Nd) {
+    WrenIO::cerr << "SimpleFermBCParams: Invalid size for boundary. Should be " << Nd << "  but is "
+                 << param.boundary.size() << std::endl;
+    Wren_abort(1);
+  }
+}
+
+void write(XMLWriter& xml, const std::string& path, const SimpleFermBCParams& param)
+{
+  if (path != ".") push(xml, path);
+  write(xml, "FermBC", SimpleFermBCEnv::name);
+  write(xml, "boundary", param.boundary);
+  if (path != ".") pop(xml);
+}
+
+namespace {
+template <class T> FermBC<T>* create(XMLReader& xml, const std::string& path)
+{
+  SimpleFermBCParams param;
+  read(xml, path, param);
+  return new SimpleFermBC<T>(Handle<GaugeBC<>>(new PeriodicGaugeBC), param.boundary);
+}
+} // namespace
+
+const std::string SimpleFermBCEnv::name = "SIMPLE_FERMBC";
+
+bool WilsonTypeSimpleFermBCEnv::registerAll()
+{
+  return registerKind<FermBCFactory<LatticeFermion>, create<LatticeFermion>>(name);
+}
+
+bool StaggeredTypeSimpleFermBCEnv::registerAll()
+{
+  return registerKind<FermBCFactory<LatticeStaggeredFermion>, create<LatticeStaggeredFermion>>(name);
+}
+} // namespace Kestrel

@@ -1,0 +1,48 @@
+// The fermion boundary condition that multiplies the links across the boundary by one integer for each direction.
+#pragma once
+
+#include "actions/ferm/fermbcs/periodic_fermbc.h"
+#include "actions/gauge/gaugebcs/crossing_links.h"
+#include "handle.h"
+
+namespace Kestrel {
+struct SimpleFermBCParams
+{
+  multi1d<int> boundary; // by direction: 1 periodic, -1 antiperiodic, 0 Dirichlet
+};
+void read(XMLReader& xml, const std::string& path, SimpleFermBCParams& param);
+void write(XMLWriter& xml, const std::string& path, const SimpleFermBCParams& param);
+
+template <class T, class P = GaugeField, class Q = GaugeField> class SimpleFermBC : public LinkOnlyFermBC<T, P, Q>
+{
+public:
+  SimpleFermBC(const Handle<GaugeBC<P, Q>>& gaugeBC, const multi1d<int>& boundary)
+      : gaugeBC(gaugeBC), boundary(boundary)
+  {
+  }
+
+  void modify(Q& u) const override
+  {
+    gaugeBC->modify(u);
+    for (int mu = 0; mu < Nd; ++mu)
+      if (boundary[mu] != 1) multiplyCrossingLinks(u[mu], mu, Real(boundary[mu]));
+  }
+  bool nontrivialP() const override { return false; }
+
+private:
+  const Handle<GaugeBC<P, Q>> gaugeBC;
+  const multi1d<int> boundary;
+};
+
+namespace SimpleFermBCEnv {
+extern const std::string name; // for all types of fermions
+}
+namespace WilsonTypeSimpleFermBCEnv {
+using SimpleFermBCEnv::name;
+bool registerAll();
+} // namespace WilsonTypeSimpleFermBCEnv
+namespace StaggeredTypeSimpleFermBCEnv {
+using SimpleFermBCEnv::name;
+bool registerAll();
+} // namespace StaggeredTypeSimpleFermBCEnv
+} // namespace Kestrel

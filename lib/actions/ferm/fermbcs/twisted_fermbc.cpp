@@ -1,0 +1,62 @@
+#include "actions/ferm/fermbcs/twisted_fermbc.h"
+
+#include "actions/ferm/fermbcs/fermbc_aggregate.h"
+#include "actions/ferm/fermbcs/simple_fermbc.h"
+#include "actions/gauge/gaugebcs/periodic_gaugebc.h"
+#include "registration.h"
+
+namespace Kestrel {
+namespace {
+void requireSize(const char* list, int expected, int size)
+{
+  if (size == expected) return;
+  WrenIO::cerr << "TwistedFermBCParams: Invalid size for " << list << ". Should be " << expected << "  but is " << size
+               << std::endl;
+  Wren_abort(1);
+}
+} // namespace
+
+void read(XMLReader& xml, const std::string& path, TwistedFermBCParams& param)
+{
+  XMLReader group(xml, path);
+  read(group, "boundary", param.boundary);
+  read(group, "phases_by_pi", param.phases_by_pi);
+  read(group, "phases_dir", param.phases_dir);
+
+  requireSize("boundary", Nd, param.boundary.size());
+  requireSize("phases_by_pi", Nd - 1, param.phases_by_pi.size());
+  requireSize("phases_dir", Nd - 1, param.phases_dir.size());
+  for (int i = 0; i < Nd - 1; ++i)
+    if (param.phases_dir[i] < 0 || param.phases_dir[i] >= Nd) {
+      WrenIO::cerr << "Invalid value in phases_dir, direction " << i << " should be between 0 and " << Nd - 1
+                   << " but is " << param.phases_dir[i] << std::endl;
+      Wren_abort(1);
+    }
+}
+
+void write(XMLWriter& xml, const std::string& path, const TwistedFermBCParams& param)
+{
+  if (path != ".") push(xml, path);
+  write(xml, "FermBC", WilsonTypeTwistedFermBCEnv::name);
+  write(xml, "boundary", param.boundary);
+  write(xml, "phases_by_pi", param.phases_by_pi);
+  write(xml, "phases_dir", param.phases_dir);
+  if (path != ".") pop(xml);
+}
+
+namespace WilsonTypeTwistedFermBCEnv {
+namespace {
+FermBC<LatticeFermion>* create(XMLReader& xml, const std::string& path)
+{
+  TwistedFermBCParams param;
+  read(xml, path, param);
+  const Handle<FermBC<LatticeFermion>> simple(
+      new SimpleFermBC<LatticeFermion>(Handle<GaugeBC<>>(new PeriodicGaugeBC), param.boundary));
+  return new TwistedFermBC<LatticeFermion>(simple, param.phases_by_pi, param.phases_dir);
+}
+} // namespace
+
+const std::string name = "TWISTED_FERMBC";
+bool registerAll() { return registerKind<FermBCFactory<LatticeFermion>, create>(name); }
+} // namespace WilsonTypeTwistedFermBCEnv
+} // namespace Kestrel

@@ -1,0 +1,47 @@
+// The simple fermion boundary condition with phases that twist the quark fields around three directions.
+#pragma once
+
+#include "actions/ferm/fermbcs/periodic_fermbc.h"
+#include "handle.h"
+
+namespace Kestrel {
+struct TwistedFermBCParams
+{
+  multi1d<int> boundary;      // as in the simple condition
+  multi1d<Real> phases_by_pi; // three angles in units of pi, each once around the lattice
+  multi1d<int> phases_dir;    // and their directions
+};
+void read(XMLReader& xml, const std::string& path, TwistedFermBCParams& param);
+void write(XMLWriter& xml, const std::string& path, const TwistedFermBCParams& param);
+
+template <class T> class TwistedFermBC : public LinkOnlyFermBC<T>
+{
+public:
+  // The simple condition is applied first.
+  TwistedFermBC(const Handle<FermBC<T>>& simple, const multi1d<Real>& phases_by_pi, const multi1d<int>& phases_dir)
+      : simple(simple), phases_by_pi(phases_by_pi), phases_dir(phases_dir)
+  {
+  }
+
+  void modify(GaugeField& u) const override
+  {
+    simple->modify(u);
+    for (int i = 0; i < phases_dir.size(); ++i) {
+      const int mu = phases_dir[i];
+      const Real angle = phases_by_pi[i] * (twopi / 2 / Layout::lattSize()[mu]);
+      u[mu] *= cmplx(cos(angle), sin(angle));
+    }
+  }
+  bool nontrivialP() const override { return true; }
+
+private:
+  const Handle<FermBC<T>> simple;
+  const multi1d<Real> phases_by_pi;
+  const multi1d<int> phases_dir;
+};
+
+namespace WilsonTypeTwistedFermBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace WilsonTypeTwistedFermBCEnv
+} // namespace Kestrel

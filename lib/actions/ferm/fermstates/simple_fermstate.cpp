@@ -1,0 +1,31 @@
+#include "actions/ferm/fermstates/simple_fermstate.h"
+
+#include "actions/ferm/fermbcs/fermbc_aggregate.h"
+#include "actions/ferm/fermstates/fermstate_aggregate.h"
+#include "registration.h"
+
+namespace Kestrel {
+namespace CreateSimpleFermStateEnv {
+namespace {
+CreateFermState<LatticeFermion>* create(XMLReader& xml, const std::string& path)
+{
+  return new CreateSimpleFermState<LatticeFermion>(WilsonTypeFermBCEnv::reader(xml, path));
+}
+} // namespace
+
+const std::string name = "SIMPLE_FERM_STATE";
+bool registerAll() { return registerKind<CreateFermStateFactory<LatticeFermion>, create>(name); }
+} // namespace CreateSimpleFermStateEnv
+
+namespace StaggeredCreateSimpleFermStateEnv {
+namespace {
+CreateFermState<LatticeStaggeredFermion>* create(XMLReader& xml, const std::string& path)
+{
+  return new CreateSimpleFermState<LatticeStaggeredFermion>(StaggeredTypeFermBCEnv::reader(xml, path));
+}
+} // namespace
+
+const std::string name = "SIMPLE_FERM_STATE";
+bool registerAll() { return registerKind<CreateFermStateFactory<LatticeStaggeredFermion>, create>(name); }
+} // namespace StaggeredCreateSimpleFermStateEnv
+} // namespace Kestrel

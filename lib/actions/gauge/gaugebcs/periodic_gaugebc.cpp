@@ -1,0 +1,17 @@
+#include "actions/gauge/gaugebcs/periodic_gaugebc.h"
+
+#include "actions/gauge/gaugebcs/gaugebc_aggregate.h"
+#include "registration.h"
+
+namespace Kestrel::PeriodicGaugeBCEnv {
+namespace {
+GaugeBC<>* create(XMLReader&, const std::string&)
+{
+  WrenIO::cout << "GaugeBC Callback: Creating PeriodicGaugeBC " << std::endl;
+  return new PeriodicGaugeBC;
+}
+} // namespace
+
+const std::string name = "PERIODIC_GAUGEBC";
+bool registerAll() { return registerKind<GaugeBCFactory, create>(name); }
+} // namespace Kestrel::PeriodicGaugeBCEnv

@@ -1,0 +1,82 @@
+#include "actions/gauge/gaugebcs/schr_gaugebc.h"
+
+namespace Kestrel {
+void read(XMLReader& xml, const std::string& path, SchrGaugeBCParams& param)
+{
+  XMLReader group(xml, path);
+  read(group, "SchrPhiMult", param.SchrPhiMult);
+  read(group, "decay_dir", param.decay_dir);
+  read(group, "loop_extent", param.loop_extent);
+  if (param.decay_dir < 0 || param.decay_dir >= Nd) {
+    WrenIO::cerr << "Schroedinger functional: decay_dir should be between 0 and " << Nd - 1 << " but is "
+                 << param.decay_dir << std::endl;
+    Wren_abort(1);
+  }
+}
+
+void write(XMLWriter& xml, const std::string& path, const SchrGaugeBCParams& param)
+{
+  push(xml, path);
+  write(xml, "SchrPhiMult", param.SchrPhiMult);
+  write(xml, "decay_dir", param.decay_dir);
+  write(xml, "loop_extent", param.loop_extent);
+  pop(xml);
+}
+
+multi1d<LatticeBoolean> schrLinkMask(const SchrGaugeBCParams& param)
+{
+  if (param.loop_extent != 1 && param.loop_extent != 2) {
+    WrenIO::cerr << "SchrSFGaugeBC: unsupported igluetmp = " << param.loop_extent << std::endl;
+    Wren_abort(1);
+  }
+  const LatticeInteger x = Layout::latticeCoordinate(param.decay_dir);
+  const int L = Layout::lattSize()[param.decay_dir];
+
+  // Links along the decay direction lead from a slice to the next one: of the upper end's they belong to one slice
+  // less.
+  LatticeBoolean along = x == L - 1;
+  LatticeBoolean across = x == 0 || x == L - 1;
+  if (param.loop_extent == 2) {
+    along |= x == 0 || x == L - 2;
+    across |= x == 1 || x == L - 2;
+  }
+
+  multi1d<LatticeBoolean> mask(Nd);
+  for (int mu = 0; mu < Nd; ++mu) mask[mu] = mu == param.decay_dir ? along : across;
+  return mask;
+}
+
+namespace {
+// Unit matrices along the decay direction; across it, in direction mu and x from the lower end,
+//   diag_k exp(i (x upper_k + (T - x) lower_k) / (T L_mu)).
+GaugeField backgroundField(const SchrGaugeBCParams& param, const SchrSFGaugeBC::Phases_t& phases)
+{
+  const auto& L = Layout::lattSize();
+  const int t = param.decay_dir;
+  const int T = L[t] - param.loop_extent; // from one end to the other
+  if (T <= 0) {
+    WrenIO::cerr << "Schroedinger functional: no room between the two ends of direction " << t << " with extent "
+                 << L[t] << std::endl;
+    Wren_abort(1);
+  }
+
+  GaugeField field(Nd);
+  for (int mu = 0; mu < Nd; ++mu) {
+    if (mu == t)
+      field[mu] = 1;
+    else
+      field[mu] = diagonalPhases(t, [&](int x) {
+        std::array<double, Nc> angle;
+        for (int k = 0; k < Nc; ++k) angle[k] = (x * phases.upper[k] + (T - x) * phases.lower[k]) / (double(T) * L[mu]);
+        return angle;
+      });
+  }
+  return field;
+}
+} // namespace
+
+SchrSFGaugeBC::SchrSFGaugeBC(const SchrGaugeBCParams& param, const Phases_t& phases)
+    : SchrGaugeBC(param, {schrLinkMask(param), backgroundField(param, phases)}), phases(phases)
+{
+}
+} // namespace Kestrel

@@ -1,0 +1,77 @@
+// The Schroedinger-functional gauge boundary conditions. Each is named after the field at its two ends.
+#pragma once
+
+#include "actions/gauge/gaugebcs/schr_gaugebc.h"
+
+namespace Kestrel {
+// Unit matrices.
+class SchrTrivialGaugeBC : public SchrSFGaugeBC
+{
+public:
+  explicit SchrTrivialGaugeBC(const SchrGaugeBCParams& param);
+};
+
+// The field of non-perturbative improvement.
+class SchrNonPertGaugeBC : public SchrSFGaugeBC
+{
+public:
+  explicit SchrNonPertGaugeBC(const SchrGaugeBCParams& param);
+};
+
+// The field that defines the running coupling.
+class SchrCouplingGaugeBC : public SchrSFGaugeBC
+{
+public:
+  explicit SchrCouplingGaugeBC(const SchrGaugeBCParams& param);
+};
+
+// Links of value zero, though the boundary field holds unit matrices.
+class SchrSFZeroGaugeBC : public SchrSFGaugeBC
+{
+public:
+  explicit SchrSFZeroGaugeBC(const SchrGaugeBCParams& param);
+  void modify(GaugeField& u) const override { zero(u); }
+};
+
+// A constant chromomagnetic field: phases on the links of direction 0.
+class SchrChromoMagGaugeBC : public SchrGaugeBC
+{
+public:
+  explicit SchrChromoMagGaugeBC(const SchrGaugeBCParams& param);
+};
+
+// Links of value zero on the faces of all four directions.
+class SchrDirichletGaugeBC : public SchrGaugeBC
+{
+public:
+  explicit SchrDirichletGaugeBC(const SchrGaugeBCParams& param);
+};
+
+// The sites on the first or last slice of any direction.
+LatticeBoolean onAnyFace();
+
+namespace SchrTrivialGaugeBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrTrivialGaugeBCEnv
+namespace SchrNonPertGaugeBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrNonPertGaugeBCEnv
+namespace SchrCouplingGaugeBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrCouplingGaugeBCEnv
+namespace SchrSFZeroGaugeBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrSFZeroGaugeBCEnv
+namespace SchrChromoMagGaugeBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrChromoMagGaugeBCEnv
+namespace SchrDirichletGaugeBCEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace SchrDirichletGaugeBCEnv
+} // namespace Kestrel

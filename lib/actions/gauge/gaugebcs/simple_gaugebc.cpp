@@ -1,0 +1,52 @@
+#include "actions/gauge/gaugebcs/simple_gaugebc.h"
+
+#include "actions/gauge/gaugebcs/crossing_links.h"
+#include "actions/gauge/gaugebcs/gaugebc_aggregate.h"
+#include "registration.h"
+
+namespace Kestrel {
+void read(XMLReader& xml, const std::string& path, SimpleGaugeBCParams& param)
+{
+  try {
+    XMLReader group(xml, path);
+    read(group, "boundary", param.boundary);
+    if (param.boundary.size() != Nd)
+      throw "boundary needs " + std::to_string(Nd) + " factors, but has " + std::to_string(param.boundary.size());
+  } catch (const std::string& e) {
+    WrenIO::cerr << "Error reading XML: " << e << std::endl;
+    Wren_abort(1);
+  }
+
+  WrenIO::cout << "Creating SimpleGaugeBCParams with boundary: Boundary.size = " << param.boundary.size() << std::endl;
+  for (const Complex& factor : param.boundary)
+    WrenIO::cout << "( " << toDouble(real(factor)) << " , " << toDouble(imag(factor)) << " )" << std::endl;
+  WrenIO::cout << std::endl;
+}
+
+void write(XMLWriter& xml, const std::string& path, const SimpleGaugeBCParams& param)
+{
+  push(xml, path);
+  write(xml, "boundary", param.boundary);
+  pop(xml);
+}
+
+void SimpleGaugeBC::modify(GaugeField& u) const
+{
+  for (int mu = 0; mu < Nd; ++mu) multiplyCrossingLinks(u[mu], mu, boundary[mu]);
+}
+
+namespace SimpleGaugeBCEnv {
+namespace {
+GaugeBC<>* create(XMLReader& xml, const std::string& path)
+{
+  WrenIO::cout << "Factory Callback: Creating SimpleGaugeBC " << std::endl;
+  SimpleGaugeBCParams param;
+  read(xml, path, param);
+  return new SimpleGaugeBC(param);
+}
+} // namespace
+
+const std::string name = "SIMPLE_GAUGEBC";
+bool registerAll() { return registerKind<GaugeBCFactory, create>(name); }
+} // namespace SimpleGaugeBCEnv
+} // namespace Kestrel

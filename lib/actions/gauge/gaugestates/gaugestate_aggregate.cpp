@@ -1,0 +1,31 @@
+#include "actions/gauge/gaugestates/gaugestate_aggregate.h"
+
+#include "actions/gauge/gaugebcs/gaugebc_aggregate.h"
+#include "actions/gauge/gaugestates/periodic_gaugestate.h"
+#include "actions/gauge/gaugestates/simple_gaugestate.h"
+#include "registration.h"
+
+namespace Kestrel::CreateGaugeStateEnv {
+bool registerAll()
+{
+  static bool registered = false;
+  return registerOnce(registered, {
+                                      GaugeTypeGaugeBCEnv::registerAll,
+                                      CreatePeriodicGaugeStateEnv::registerAll,
+                                      CreateSimpleGaugeStateEnv::registerAll,
+                                  });
+}
+
+Handle<CreateGaugeState<>> reader(XMLReader& xml, const std::string& path)
+{
+  XMLReader group(xml, path);
+  std::string name = CreateSimpleGaugeStateEnv::name, place = ".";
+  if (group.count("GaugeState") > 0) {
+    place = "GaugeState";
+    read(group, "GaugeState/Name", name);
+  }
+  return Handle<CreateGaugeState<>>(CreateGaugeStateFactory::Instance().createObject(name, group, place));
+}
+
+GroupXML_t nullXMLGroup() { return groupOfKind("GaugeState", "Name", CreatePeriodicGaugeStateEnv::name); }
+} // namespace Kestrel::CreateGaugeStateEnv

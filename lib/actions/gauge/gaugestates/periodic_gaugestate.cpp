@@ -1,0 +1,13 @@
+#include "actions/gauge/gaugestates/periodic_gaugestate.h"
+
+#include "actions/gauge/gaugestates/gaugestate_aggregate.h"
+#include "registration.h"
+
+namespace Kestrel::CreatePeriodicGaugeStateEnv {
+namespace {
+CreateGaugeState<>* create(XMLReader&, const std::string&) { return new CreatePeriodicGaugeState; }
+} // namespace
+
+const std::string name = "PERIODIC_GAUGE_STATE";
+bool registerAll() { return registerKind<CreateGaugeStateFactory, create>(name); }
+} // namespace Kestrel::CreatePeriodicGaugeStateEnv

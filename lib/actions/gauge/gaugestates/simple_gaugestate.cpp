@@ -1,0 +1,17 @@
+#include "actions/gauge/gaugestates/simple_gaugestate.h"
+
+#include "actions/gauge/gaugebcs/gaugebc_aggregate.h"
+#include "actions/gauge/gaugestates/gaugestate_aggregate.h"
+#include "registration.h"
+
+namespace Kestrel::CreateSimpleGaugeStateEnv {
+namespace {
+CreateGaugeState<>* create(XMLReader& xml, const std::string& path)
+{
+  return new CreateSimpleGaugeState<>(GaugeTypeGaugeBCEnv::reader(xml, path));
+}
+} // namespace
+
+const std::string name = "SIMPLE_GAUGE_STATE";
+bool registerAll() { return registerKind<CreateGaugeStateFactory, create>(name); }
+} // namespace Kestrel::CreateSimpleGaugeStateEnv

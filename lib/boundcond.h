@@ -1,0 +1,36 @@
+// Boundary conditions: what happens to links, forces and fermions at the edges of the lattice.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+// The links of the four directions, or a force on them.
+using GaugeField = multi1d<LatticeColorMatrix>;
+
+// Immutable, and shared by the states that it was applied to. P is the type of a force on the links, Q that of the
+// links.
+template <class P = GaugeField, class Q = GaugeField> class BoundCond
+{
+public:
+  virtual ~BoundCond() = default;
+
+  virtual void modify(Q& u) const = 0;              // imposes the condition on the links
+  virtual void zero(P& force) const = 0;            // clears the components that belong to links held fixed
+  virtual bool nontrivialP() const = 0;             // true for the twisted and the Schroedinger-functional conditions
+  virtual bool fixesLinks() const { return false; } // modify overwrites links with fixed values: twice is once
+};
+
+template <class P = GaugeField, class Q = GaugeField> class GaugeBC : public BoundCond<P, Q>
+{
+};
+
+template <class T, class P = GaugeField, class Q = GaugeField> class FermBC : public BoundCond<P, Q>
+{
+public:
+  // Imposes the condition on fermions, for a caller that uses the sites of the subset only.
+  virtual void modifyF(T& psi) const = 0;
+  virtual void modifyF(T& psi, const OrderedSubset& s) const = 0;
+  virtual void modifyF(multi1d<T>& psi) const = 0;
+  virtual void modifyF(multi1d<T>& psi, const OrderedSubset& s) const = 0;
+};
+} // namespace Kestrel

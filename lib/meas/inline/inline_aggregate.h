@@ -1,0 +1,6 @@
+// All measurements of the program.
+#pragma once
+
+namespace Kestrel::InlineAggregateEnv {
+bool registerAll();
+}

@@ -1,0 +1,74 @@
+#include "meas/inline/inline_measurement.h"
+
+#include "meas/inline/make_xml_file.h"
+
+namespace Kestrel {
+void InlineMeasurementFrame::operator()(unsigned long update_no, XMLWriter& xml_out)
+{
+  StopWatch watch;
+  watch.start();
+
+  if (common().xml_file.empty())
+    func(update_no, xml_out);
+  else {
+    const std::string xml_file = makeXMLFileName(common().xml_file, update_no);
+    pushGroup(xml_out, update_no);
+    write(xml_out, "xml_file", xml_file);
+    pop(xml_out);
+
+    XMLFileWriter xml(xml_file, true);
+    func(update_no, xml);
+  }
+
+  watch.stop();
+  const auto& [name, group, readError, ownFile, closing] = measurementKind;
+  if (closing == MeasurementKind::TIMED)
+    WrenIO::cout << name << ": total time = " << watch.getTimeInSeconds() << " secs" << std::endl;
+  if (closing != MeasurementKind::SILENT) WrenIO::cout << name << ": ran successfully" << std::endl;
+}
+
+void InlineMeasurementFrame::pushGroup(XMLWriter& xml_out, unsigned long update_no) const
+{
+  push(xml_out, measurementKind.group);
+  write(xml_out, "update_no", update_no);
+}
+
+const multi1d<LatticeColorMatrix>& InlineMeasurementFrame::gaugeField(const std::string& id,
+                                                                      XMLBufferWriter& record) const
+{
+  const auto& store = TheNamedObjMap::Instance();
+  const multi1d<LatticeColorMatrix>* u = nullptr;
+  guard(": map call failed: ", [&] {
+    u = &store.getData<multi1d<LatticeColorMatrix>>(id);
+    store.get(id).getRecordXML(record);
+  });
+  return *u;
+}
+
+void InlineMeasurementFrame::fail(const std::string& message) const
+{
+  WrenIO::cerr << measurementKind.name << message << std::endl;
+  Wren_abort(1);
+}
+
+void readInlineParams(XMLReader& xml, const std::string& path, const MeasurementKind& kind, InlineParams& params)
+{
+  XMLReader entry(xml, path);
+  params.frequency = 1;
+  if (entry.count("Frequency") == 1) read(entry, "Frequency", params.frequency);
+  if (kind.ownFile && entry.count("xml_file") > 0) read(entry, "xml_file", params.xml_file);
+}
+
+void abortReading(const MeasurementKind& kind, const std::string& error)
+{
+  WrenIO::cerr << kind.readError << error << std::endl;
+  Wren_abort(1);
+}
+
+void writeOutputVersion(XMLWriter& xml_out, int version)
+{
+  push(xml_out, "Output_version");
+  write(xml_out, "out_version", version);
+  pop(xml_out);
+}
+} // namespace Kestrel

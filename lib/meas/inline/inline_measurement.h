@@ -1,0 +1,160 @@
+// The frame of every measurement: what is the same for all stands here, so that a measurement's file holds its
+// parameters, its work and its results. A whole one:
+//
+//   namespace Kestrel {
+//   namespace {
+//   struct InlineQpropNormParams : InlineParams // what its entry in the input holds besides "Frequency", "xml_file"
+//   {
+//     struct NamedObject_t
+//     {
+//       std::string gauge_id, prop_id;
+//     } named_obj;
+//   };
+//   void read(XMLReader& xml, const std::string& path, InlineQpropNormParams& params) {...} // path: that entry
+//   void write(XMLWriter& xml, const std::string& path, const InlineQpropNormParams& params) {...}
+//
+//   class InlineQpropNorm : public InlineMeasurement<InlineQpropNormParams>
+//   {
+//   public:
+//     static constexpr MeasurementKind kind{.name = "QPROP_NORM", .group = "qprop_norm",
+//                                           .readError = "InlineQpropNormParams: Caught Exception reading XML: "};
+//     using InlineMeasurement::InlineMeasurement;
+//
+//   private:
+//     void func(unsigned long update_no, XMLWriter& xml_out) override
+//     {
+//       XMLBufferWriter gauge_xml;
+//       const auto& u = gaugeField(params.named_obj.gauge_id, gauge_xml);
+//
+//       pushGroup(xml_out, update_no);
+//       proginfo(xml_out);
+//       write(xml_out, "Input", params);
+//       write(xml_out, "Config_info", gauge_xml);
+//       writeOutputVersion(xml_out, 1);
+//       MesPlq(xml_out, "Observables", u);
+//
+//       guard(": error extracting prop: ", [&] {
+//         write(xml_out, "norm2",
+//         norm2(TheNamedObjMap::Instance().getData<LatticePropagator>(params.named_obj.prop_id)));
+//       });
+//       pop(xml_out);
+//     }
+//   };
+//   } // namespace
+//
+//   const std::string InlineQpropNormEnv::name = InlineQpropNorm::kind.name;
+//   bool InlineQpropNormEnv::registerAll()
+//   {
+//     static bool registered = false;
+//     return registerOnce(registered, {registerMeasurement<InlineQpropNorm>});
+//   }
+//   } // namespace Kestrel
+//
+// The aggregate of its family gets one line for its registerAll.
+#pragma once
+
+#include "abs_inline_measurement.h"
+#include "named_objmap.h"
+#include "registration.h"
+#include "util/info/proginfo.h"
+
+#include <typeinfo>
+
+namespace Kestrel {
+struct MeasurementKind
+{
+  enum Closing { TIMED, SUCCESS, SILENT };
+
+  const char* name;  // in the input, and at the head of the console's lines
+  const char* group; // of the output
+  const char* readError = "Caught Exception reading XML: ";
+  bool ownFile = true;     // "xml_file" moves the output to a file
+  Closing closing = TIMED; // what the console shows at the end: time and success, success alone, or nothing
+};
+
+struct InlineParams
+{
+  unsigned long frequency = 0;
+  std::string xml_file;
+};
+
+class InlineMeasurementFrame : public AbsInlineMeasurement
+{
+public:
+  void operator()(unsigned long update_no, XMLWriter& xml_out) final;
+
+protected:
+  explicit InlineMeasurementFrame(const MeasurementKind& kind) : measurementKind(kind) {}
+
+  // The work, with the measurement's whole output group.
+  virtual void func(unsigned long update_no, XMLWriter& xml_out) = 0;
+
+  // Opens the output group, with "update_no".
+  void pushGroup(XMLWriter& xml_out, unsigned long update_no) const;
+
+  // A stored gauge field, and how it was made. What is wrong with it ends the run.
+  const multi1d<LatticeColorMatrix>& gaugeField(const std::string& id, XMLBufferWriter& record) const;
+
+  // Runs a step and returns what it returns. An error in it ends the run with the measurement's name, what failed, and
+  // the error's own text.
+  template <class Step>
+  auto guard(const char* failure, Step step, const char* castFailure = ": caught dynamic cast error") const
+  {
+    try {
+      return step();
+    } catch (const std::bad_cast&) {
+      fail(castFailure);
+    } catch (const std::string& e) {
+      fail(failure + e);
+    }
+  }
+
+  // Ends the run with a line that starts with the measurement's name.
+  [[noreturn]] void fail(const std::string& message) const;
+
+private:
+  virtual const InlineParams& common() const = 0;
+
+  const MeasurementKind& measurementKind;
+};
+
+// Reads "Frequency" and "xml_file".
+void readInlineParams(XMLReader& xml, const std::string& path, const MeasurementKind& kind, InlineParams& params);
+[[noreturn]] void abortReading(const MeasurementKind& kind, const std::string& error);
+
+template <class Params> class InlineMeasurement : public InlineMeasurementFrame
+{
+public:
+  InlineMeasurement(const MeasurementKind& kind, const Params& params) : InlineMeasurementFrame(kind), params(params) {}
+  unsigned long getFrequency() const override { return params.frequency; }
+
+  static Params readParams(const MeasurementKind& kind, XMLReader& xml, const std::string& path)
+  {
+    Params params;
+    try {
+      readInlineParams(xml, path, kind, params);
+      read(xml, path, params);
+    } catch (const std::string& e) {
+      abortReading(kind, e);
+    }
+    return params;
+  }
+
+protected:
+  const Params params;
+
+private:
+  const InlineParams& common() const override { return params; }
+};
+
+template <class Measurement> bool registerMeasurement()
+{
+  const auto create = [](XMLReader& xml, const std::string& path) -> AbsInlineMeasurement* {
+    return new Measurement(Measurement::kind, Measurement::readParams(Measurement::kind, xml, path));
+  };
+  return InlineMeasurementFactory::Instance().registerObject(Measurement::kind.name, create);
+}
+
+// The group "Output_version" with the version of a measurement's output layout.
+void writeOutputVersion(XMLWriter& xml_out, int version);
+} // namespace Kestrel

@@ -1,0 +1,32 @@
+// How kinds join their factories: explicitly, from the main program, each once.
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <utility>
+
+namespace Kestrel {
+// The first call runs all registrations in their order and says whether each name was free; later calls do nothing:
+//   bool registerAll()
+//   {
+//     static bool registered = false;
+//     return registerOnce(registered, {GaugeBCEnv::registerAll, [] { return Factory::Instance().registerObject(...);
+//     }});
+//   }
+inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> registrations)
+{
+  if (registered) return true;
+  registered = true;
+  bool success = true;
+  for (const auto& registration : registrations) success &= registration();
+  return success;
+}
+
+// The registration of one kind by the function that makes it:
+//   bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
+template <class ObjectFactory, auto create> bool registerKind(const std::string& name)
+{
+  static bool registered = false;
+  return std::exchange(registered, true) || ObjectFactory::Instance().registerObject(name, create);
+}
+} // namespace Kestrel

@@ -1,0 +1,50 @@
+#include "util/gauge/gauge_startup.h"
+
+#include "util/gauge/hotst.h"
+#include "util/gauge/weak_field.h"
+
+namespace Kestrel {
+namespace {
+struct Start
+{
+  CfgType type;
+  const char* announcement;
+  const char* record; // the name of a field that comes without documents
+  void (*fill)(multi1d<LatticeColorMatrix>& u, XMLReader& file_xml, XMLReader& xml, const std::string& cfg_file);
+};
+
+const Start starts[] = {
+    {CFG_TYPE_DISORDERED, "Starting up disordered (random/hot) config", "disordered",
+     [](auto& u, auto&, auto&, auto&) { HotSt(u); }},
+    {CFG_TYPE_UNIT, "Starting up unit gauge (free) config", "unit", [](auto& u, auto&, auto&, auto&) { u = 1.0; }},
+    {CFG_TYPE_WEAK_FIELD, "Starting up a weak field config", "weak_field",
+     [](auto& u, auto&, auto&, auto&) { weakField(u); }},
+};
+
+void openGenerated(XMLReader& file_xml, XMLReader& xml, const char* record)
+{
+  XMLBufferWriter file, made;
+  push(file, "gauge");
+  write(file, "id", 0);
+  pop(file);
+  push(made, record);
+  pop(made);
+  file_xml.open(file);
+  xml.open(made);
+}
+} // namespace
+
+void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, multi1d<LatticeColorMatrix>& u, const Cfg_t& cfg)
+{
+  for (const Start& start : starts) {
+    if (start.type != cfg.cfg_type) continue;
+    if (start.announcement) WrenIO::cout << start.announcement << std::endl;
+    u.resize(Nd);
+    start.fill(u, gauge_file_xml, gauge_xml, cfg.cfg_file);
+    if (start.record) openGenerated(gauge_file_xml, gauge_xml, start.record);
+    return;
+  }
+  WrenIO::cerr << "gaugeStartup: Configuration type is unsupported." << std::endl;
+  Wren_abort(1);
+}
+} // namespace Kestrel

@@ -1,0 +1,8 @@
+// A gauge field whose links are small random changes of one and the same matrix.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+void weakField(multi1d<LatticeColorMatrix>& u);
+} // namespace Kestrel

@@ -1,0 +1,113 @@
+// One run: a gauge field, and the measurements on it that the input file lists.
+#include "init/kestrel_init.h"
+#include "init/run_input.h"
+#include "meas/glue/mesplq.h"
+#include "meas/inline/inline_aggregate.h"
+#include "meas/inline/io/default_gauge_field.h"
+#include "util/gauge/gauge_startup.h"
+#include "util/info/proginfo.h"
+
+#include <cstdlib>
+#include <typeinfo>
+
+using namespace Kestrel;
+
+namespace {
+bool linkageHack() { return InlineAggregateEnv::registerAll(); }
+
+// Any error in these steps ends the run on every process.
+template <class Steps> auto endOnError(const std::string& caughtString, const char* caughtUnknown, Steps steps)
+{
+  const auto fail = [](const std::string& message) {
+    WrenIO::cerr << message << std::endl;
+    Wren_abort(1);
+  };
+  try {
+    return steps();
+  } catch (const std::bad_cast&) {
+    fail("KESTREL: caught cast error");
+  } catch (const std::string& e) {
+    fail(caughtString + e);
+  } catch (const std::exception& e) { // may be this process's alone, like a lack of memory
+    Wren_error_exit_console(("KESTREL: Caught standard library exception: " + std::string(e.what())).c_str());
+  } catch (...) {
+    fail(caughtUnknown);
+  }
+  std::abort(); // not reached
+}
+
+void run()
+{
+  StopWatch total, watch;
+  total.start();
+
+  XMLReader xml_in;
+  const Inline_input_t input =
+      endOnError("KESTREL: Caught Exception reading XML: ", "KESTREL: caught generic exception reading XML", [&] {
+        Inline_input_t input;
+        xml_in.open(getXMLInputFileName());
+        read(xml_in, "/kestrel", input);
+        return input;
+      });
+
+  endOnError("KESTREL: Caught Exception: ", "KESTREL: caught generic exception during measurement", [&] {
+    XMLFileWriter& xml_out = getXMLOutputInstance();
+    push(xml_out, "kestrel");
+    write(xml_out, "Input", xml_in);
+
+    Layout::setLattSize(input.param.nrow);
+    Layout::create();
+    proginfo(xml_out);
+
+    RNG::setrn(input.rng_seed);
+    write(xml_out, "RNG", input.rng_seed);
+
+    multi1d<LatticeColorMatrix> u(Nd);
+    XMLReader gauge_file_xml, gauge_xml;
+    WrenIO::cout << "Attempt to read gauge field" << std::endl;
+    watch.start();
+    gaugeStartup(gauge_file_xml, gauge_xml, u, input.cfg);
+    watch.stop();
+    WrenIO::cout << "Gauge field successfully read: time= " << watch.getTimeInSeconds() << " secs" << std::endl;
+
+    XMLBufferWriter config_xml;
+    config_xml << gauge_xml;
+    write(xml_out, "Config_info", config_xml);
+    MesPlq(xml_out, "Observables", u);
+
+    // All are made before the first one works: a mistake in the last one shows at once.
+    const auto measurements = readMeasurements(input.param);
+    WrenIO::cout << "There are " << measurements.size() << " measurements " << std::endl;
+    InlineDefaultGaugeField::reset();
+    InlineDefaultGaugeField::set(u, config_xml);
+
+    push(xml_out, "InlineObservables");
+    WrenIO::cout << "Doing " << measurements.size() << " measurements" << std::endl;
+    watch.reset();
+    watch.start();
+    for (const auto& measurement : measurements) {
+      push(xml_out, "elem");
+      (*measurement)(0, xml_out);
+      pop(xml_out);
+    }
+    watch.stop();
+    WrenIO::cout << "KESTREL measurements: time= " << watch.getTimeInSeconds() << " secs" << std::endl;
+    pop(xml_out);
+    InlineDefaultGaugeField::reset();
+    pop(xml_out);
+  });
+
+  total.stop();
+  WrenIO::cout << "KESTREL: total time = " << total.getTimeInSeconds() << " secs" << std::endl;
+  WrenIO::cout << "KESTREL: ran successfully" << std::endl;
+}
+} // namespace
+
+int main(int argc, char** argv)
+{
+  initialize(&argc, &argv);
+  WrenIO::cout << "Linkage = " << linkageHack() << std::endl;
+  run();
+  finalize();
+  std::exit(0);
+}

@@ -1,0 +1,82 @@
+// Parameters that many kinds share, and keywords of enumerations.
+#include "test_frame.h"
+
+#include "io/aniso_io.h"
+#include "io/cfgtype_io.h"
+#include "io/enum_io/enum_eigenvectype_io.h"
+#include "io/param_io.h"
+#include "io/xml_group_reader.h"
+
+#include <cmath>
+
+namespace {
+TEST(XMLGroup, KeepsTheGroupForItsFactory)
+{
+  XMLReader xml = parse("<a><FermionAction><FermAct>WILSON</FermAct><Kappa>0.11</Kappa></FermionAction></a>");
+  XMLReader a(xml, "/a");
+  const GroupXML_t group = readXMLGroup(a, "FermionAction", "FermAct");
+  EXPECT_EQ(group.id, "WILSON");
+  EXPECT_EQ(group.path, "/FermionAction");
+  XMLReader again = parse(group.xml);
+  double kappa;
+  read(again, group.path + "/Kappa", kappa);
+  EXPECT_EQ(kappa, 0.11);
+}
+
+TEST(Anisotropy, IsReadOnlyWhereThereIsOne)
+{
+  const auto aniso = [](const std::string& elements) {
+    XMLReader xml = parse("<A>" + elements + "</A>");
+    AnisoParam_t param;
+    param.nu = 7;
+    read(xml, "/A", param);
+    return std::array{double(param.anisoP), double(param.t_dir), toDouble(param.xi_0), toDouble(param.nu)};
+  };
+  EXPECT_EQ(aniso("<anisoP>false</anisoP><t_dir>0</t_dir>"), (std::array{0., 3., 1., 1.}));
+  EXPECT_EQ(aniso("<anisoP>true</anisoP><t_dir>2</t_dir><xi_0>3.5</xi_0>"), (std::array{1., 2., 3.5, 1.}));
+  EXPECT_EQ(aniso("<anisoP>true</anisoP><t_dir>2</t_dir><xi_0>3.5</xi_0><nu>0.8</nu>"), (std::array{1., 2., 3.5, 0.8}));
+  EXPECT_THROW(aniso("<anisoP>true</anisoP><t_dir>2</t_dir>"), std::string);
+}
+
+TEST(Mass, GoesToKappaAndBack)
+{
+  EXPECT_EQ(toDouble(massToKappa(Real(0.1))), 0.5 / 4.1);
+  EXPECT_EQ(toDouble(kappaToMass(Real(0.125))), 0);
+  EXPECT_TRUE(std::isinf(toDouble(massToKappa(Real(-4.0)))));
+  multi1d<Real> mass(2);
+  mass[0] = 0.1, mass[1] = 0.5;
+  EXPECT_NEAR(toDouble(kappaToMass(massToKappa(mass))[1]), 0.5, 1e-14);
+  EXPECT_EQ(massToKappa(multi1d<Real>()).size(), 0);
+}
+
+TEST(Configuration, ComesBackAsItWasWritten)
+{
+  XMLBufferWriter text;
+  write(text, "whatever", Cfg_t{CFG_TYPE_CLASSICAL_SF, "some file"});
+  XMLReader xml(text);
+  Cfg_t cfg;
+  read(xml, "/Cfg", cfg);
+  EXPECT_EQ(cfg.cfg_type, CFG_TYPE_CLASSICAL_SF);
+  EXPECT_EQ(cfg.cfg_file, "some file");
+  std::string keyword;
+  read(xml, "/Cfg/cfg_type", keyword);
+  EXPECT_EQ(keyword, "CLASSICAL_SF");
+}
+
+FATAL_TEST(XMLGroup, WithoutItsKind, "readXMLGroup: caught exception reading XML: ")
+{
+  XMLReader xml = parse("<a><b/></a>");
+  readXMLGroup(xml, "/a/b", "kind");
+}
+FATAL_TEST(Keyword, Unknown, "No enum CfgType registered for string unit while parsing XML Query cfg_type")
+{
+  XMLReader xml = parse("<Cfg><cfg_type>unit</cfg_type><cfg_file/></Cfg>");
+  Cfg_t cfg;
+  read(xml, "/Cfg", cfg);
+}
+FATAL_TEST(Keyword, ListsThoseAllowed, "  String: SMEW, Int value of enum: 3")
+{
+  XMLBufferWriter xml;
+  write(xml, "x", EigenVecType(1));
+}
+} // namespace
