@@ -1,6 +1,10 @@
 // Objects in lattice record files.
 #include "files.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 namespace {
 using Records = FieldFiles;
 
@@ -146,20 +150,20 @@ FATAL_TEST(Records, Missing, "WrenFileReader: failed to open file /nowhere/file"
   XMLReader file_xml;
   WrenFileReader in(file_xml, "/nowhere/file", WRENIO_SERIAL);
 }
-// The caller goes on after a record that was not written, and does not get past the close.
-FATAL_TEST(Records, BadWriter, "WrenFileWriter: error writing file /dev/null")
-{
-  makeLattice({4, 4, 4, 4});
-  WrenFileWriter out(document("file", 5), "/dev/null", WRENIO_SINGLEFILE, WRENIO_SERIAL);
-  out.clear(WRENIO_BAD);
-  write(out, document("record", 6), LatticeReal(zero));
-  out.close();
-}
-FATAL_TEST(Records, FullDisk, "/dev/full")
+// The disk is full after the first record: the caller goes on, and does not get past the close.
+FATAL_TEST(Records, FullDisk, "WrenFileWriter: error writing file /tmp/kestrel-full")
 {
   makeLattice({8, 8, 8, 8});
-  WrenFileWriter out(document("file", 5), "/dev/full", WRENIO_SINGLEFILE, WRENIO_SERIAL);
-  write(out, document("record", 6), randomLinks());
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit limit = {100000, 100000};
+  setrlimit(RLIMIT_FSIZE, &limit);
+  const std::string file = "/tmp/kestrel-full-" + std::to_string(Layout::numNodes());
+  WrenFileWriter out(document("file", 5), file, WRENIO_SINGLEFILE, WRENIO_SERIAL);
+  write(out, document("record", 6), LatticeReal(zero));
+  EXPECT_FALSE(out.bad());
+  write(out, document("record", 7), randomLinks());
+  EXPECT_TRUE(out.bad());
+  if (Layout::primaryNode()) std::remove(file.c_str());
   out.close();
 }
 } // namespace
