@@ -1,39 +1,26 @@
 // Reading and writing configurations of 16 16 16 32 in every format, against the bytes through a plain stream.
+#include "bench.h"
 #include "io/gauge_io.h"
 #include "io/kyugauge_io.h"
 #include "io/readsmew.h"
 #include "io/writesmew.h"
 
-#include <cstdio>
 #include <filesystem>
-#include <vector>
 
 using namespace Kestrel;
 
 namespace {
-// Seconds of the best of five.
-template <class Step> double seconds(Step step)
-{
-  double best = 1e30;
-  for (int i = 0; i < 5; ++i) {
-    Skua_barrier();
-    const double start = Skua_time();
-    step();
-    Skua_barrier();
-    best = std::min(best, Skua_time() - start);
-  }
-  return best;
-}
+constexpr int runs = 5;
 
 template <class Write, class Read> void measure(const char* format, const std::string& file, Write write, Read read)
 {
-  const double writing = seconds(write), reading = seconds(read);
+  const double writing = bestTime(runs, write), reading = bestTime(runs, read);
   const double gigabytes = Layout::primaryNode() ? std::filesystem::file_size(file) / 1e9 : 0;
   std::vector<char> bytes(Layout::primaryNode() ? std::filesystem::file_size(file) : 0);
-  const double plain = seconds([&] {
+  const double plain = bestTime(runs, [&] {
     if (Layout::primaryNode()) std::ifstream(file, std::ios::binary).read(bytes.data(), bytes.size());
   });
-  const double swap = seconds([&] { WrenUtil::byte_swap(bytes.data(), 4, bytes.size() / 4); });
+  const double swap = bestTime(runs, [&] { WrenUtil::byte_swap(bytes.data(), 4, bytes.size() / 4); });
   if (Layout::primaryNode())
     std::printf("%-6s %4.0f MB: written %5.2f GB/s, read %5.2f GB/s (plain stream %5.2f, byte swap %5.2f)\n", format,
                 1e3 * gigabytes, gigabytes / writing, gigabytes / reading, gigabytes / plain, gigabytes / swap);

@@ -14,7 +14,7 @@ using std::complex;
 class Loops : public testing::Test
 {
 protected:
-  static void SetUpTestSuite() { setLattice(4, 4, 6, 8); }
+  static void SetUpTestSuite() { setLattice(); }
   void SetUp() override { RNG::setrn(11); }
 };
 
@@ -127,7 +127,7 @@ TEST_F(Loops, DoNotChangeWithTheGauge)
 TEST_F(Loops, AreTheSameOnEveryNodeGrid)
 {
   std::optional<std::vector<double>> first;
-  onEveryGridOf({8, 4, 6, 8}, [&] {
+  onEveryNodeGrid([&] {
     const std::vector<double> v = values(randomGauge());
     if (!first) first = v;
     expectNear(v, *first, 1e-13);

@@ -22,7 +22,7 @@ using std::numbers::pi;
 class SU3 : public testing::Test
 {
 protected:
-  static void SetUpTestSuite() { setLattice(4, 4, 4, 8); }
+  static void SetUpTestSuite() { setLattice(); }
   void SetUp() override { RNG::setrn(11); }
 };
 
@@ -315,7 +315,7 @@ TEST_F(SU3, ProjectionFindsTheGroupElement)
 TEST_F(SU3, GeneratedFieldsAreTheSameOnEveryNodeGrid)
 {
   std::optional<std::array<double, 4>> first;
-  onEveryGridOf({8, 4, 6, 8}, [&] {
+  onEveryNodeGrid([&] {
     LatticeColorMatrix u = randomSU3();
     eesu3(u);
     const auto bits = fingerprint(u);

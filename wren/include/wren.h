@@ -4,6 +4,7 @@
 #include "wren_arrays.h"
 #include "wren_byteorder.h"
 #include "wren_config.h"
+#include "wren_constant_io.h"
 #include "wren_contractions.h"
 #include "wren_crc32.h"
 #include "wren_flopcount.h"

@@ -19,11 +19,11 @@ void* takeFieldMemory(std::size_t bytesPerSite)
 
 namespace Internal {
 
-// 32 chains: four vector registers of eight, or eight of four, none of which waits for its own last sum.
-constexpr int chains = 32;
+// In chains that fill the vector registers, and none of which waits for its own last sum.
 
 double dot(const double* x, const double* y, long n)
 {
+  constexpr int chains = 32;
   double chain[chains] = {};
   long i = 0;
   for (; i + chains <= n; i += chains)
@@ -36,6 +36,7 @@ double dot(const double* x, const double* y, long n)
 
 Dot complexDot(const double* x, const double* y, long n)
 {
+  constexpr int chains = 16;
   double re[chains] = {}, im[chains] = {};
   long i = 0;
   for (; i + chains <= n; i += chains)

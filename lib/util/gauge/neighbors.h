@@ -7,17 +7,32 @@
 #include <memory>
 
 namespace Kestrel {
-// at(i) is the formula's value at the neighbour of site i. What the formula refers to must outlive this and stay as it
-// is. Every construction is an exchange with the neighbour nodes, so it is collective; several may be under way.
+// at(i) is the value at the neighbour of site i: of a field, a formula, or other neighbours. What it refers to must
+// outlive this and stay as it is. Every construction is an exchange with the neighbour nodes, so it is collective;
+// several may be under way.
 template <class Tree> class Neighbors
 {
   using Value = std::remove_cvref_t<decltype(std::declval<const Tree&>().at(0))>;
 
 public:
-  template <Operand F> Neighbors(const F& f, int isign, int mu) : Neighbors(isign, mu, OperandTraits<F>::leaf(f)) {}
+  template <Operand F> Neighbors(const F& f, int isign, int mu) : Neighbors(OperandTraits<F>::leaf(f), isign, mu) {}
 
-  // Neighbours of neighbours.
-  Neighbors(int isign, int mu, const Tree& tree)
+  // Before the first use of at().
+  const Neighbors& wait() const
+  {
+    if (face) face->wait();
+    return *this;
+  }
+
+  WREN_INLINE decltype(auto) at(int i) const
+  {
+    using Result = decltype(tree.at(0));
+    const int s = sources[i];
+    return s < V ? tree.at(s) : static_cast<Result>(received[s - V]);
+  }
+
+private:
+  Neighbors(const Tree& tree, int isign, int mu)
       : tree(tree), sources(shift.map(isign, mu).sources().data()), V(Layout::sitesOnNode())
   {
     const Map& map = shift.map(isign, mu);
@@ -29,20 +44,6 @@ public:
     face->start();
   }
 
-  // Before the first use of at().
-  void wait() const
-  {
-    if (face) face->wait();
-  }
-
-  WREN_INLINE decltype(auto) at(int i) const
-  {
-    using Result = decltype(tree.at(0));
-    const int s = sources[i];
-    return s < V ? tree.at(s) : static_cast<Result>(received[s - V]);
-  }
-
-private:
   Tree tree;
   const int* sources;
   int V;
@@ -52,13 +53,18 @@ private:
 template <Operand F>
 Neighbors(const F&, int, int)
     -> Neighbors<std::remove_cvref_t<decltype(OperandTraits<F>::leaf(std::declval<const F&>()))>>;
-template <class Tree> Neighbors(int, int, const Tree&) -> Neighbors<Tree>;
 
-// shift(f, isign, mu) as a part of a formula. The formula must not be assigned to a field that f reads.
+// shift(f, isign, mu) as a part of a formula. It may be kept as long as the fields of f live and stay as they are, so
+// the formula must not be assigned to one of them.
 template <Operand F> auto neighbor(const F& f, int isign, int mu)
 {
-  const Neighbors neighbors(f, isign, mu);
-  neighbors.wait();
-  return formula<true>(neighbors);
+  return formula<true>(Neighbors(f, isign, mu).wait());
+}
+
+// f(i) for every site of this node, even and odd ones by turns: so a site's neighbours are still in the cache.
+template <class F> void forEachSiteNearTheLast(F f)
+{
+  const int half = Layout::sitesOnNode() / 2;
+  for (int i = 0; i < half; ++i) f(i), f(i + half);
 }
 } // namespace Kestrel

@@ -3,6 +3,7 @@
 #include "actions/ferm/fermbcs/fermbc_aggregate.h"
 #include "actions/ferm/fermstates/periodic_fermstate.h"
 #include "actions/ferm/fermstates/simple_fermstate.h"
+#include "actions/ferm/fermstates/stout_fermstate.h"
 #include "registration.h"
 
 namespace Kestrel {
@@ -14,6 +15,8 @@ bool registerAll()
                                       WilsonTypeFermBCEnv::registerAll,
                                       CreatePeriodicFermStateEnv::registerAll,
                                       CreateSimpleFermStateEnv::registerAll,
+                                      CreateStoutFermStateEnv::registerAll,
+                                      CreateSLICFermStateEnv::registerAll,
                                   });
 }
 
@@ -45,10 +48,8 @@ bool registerAll()
 Handle<CreateFermState<LatticeStaggeredFermion>> reader(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  if (group.count("FermState") == 0) {
-    WrenIO::cerr << "Error: FermState group not found" << std::endl;
-    Wren_abort(1);
-  }
+  if (group.count("FermState") == 0)
+    abortRun("Error: FermState group not found");
   std::string name;
   read(group, "FermState/Name", name);
   return Handle<CreateFermState<LatticeStaggeredFermion>>(

@@ -3,6 +3,7 @@
 #include "actions/gauge/gaugebcs/gaugebc_aggregate.h"
 #include "actions/gauge/gaugestates/periodic_gaugestate.h"
 #include "actions/gauge/gaugestates/simple_gaugestate.h"
+#include "actions/gauge/gaugestates/stout_gaugestate.h"
 #include "registration.h"
 
 namespace Kestrel::CreateGaugeStateEnv {
@@ -13,6 +14,7 @@ bool registerAll()
                                       GaugeTypeGaugeBCEnv::registerAll,
                                       CreatePeriodicGaugeStateEnv::registerAll,
                                       CreateSimpleGaugeStateEnv::registerAll,
+                                      CreateStoutGaugeStateEnv::registerAll,
                                   });
 }
 
@@ -28,4 +30,10 @@ Handle<CreateGaugeState<>> reader(XMLReader& xml, const std::string& path)
 }
 
 GroupXML_t nullXMLGroup() { return groupOfKind("GaugeState", "Name", CreatePeriodicGaugeStateEnv::name); }
+
+Handle<GaugeState<>> createState(const GroupXML_t& gauge_state, const GaugeField& u)
+{
+  const Handle<CreateGaugeState<>> create(createFromGroup<CreateGaugeStateFactory>(gauge_state));
+  return Handle<GaugeState<>>((*create)(u));
+}
 } // namespace Kestrel::CreateGaugeStateEnv

@@ -1,0 +1,42 @@
+#include "fermacts_aggregate.h"
+
+#include "actions/ferm/fermbcs/fermbc_aggregate.h"
+#include "actions/ferm/fermstates/fermstate_aggregate.h"
+#include "actions/ferm/invert/syssolver_aggregate.h"
+#include "registration.h"
+#include "wilson_fermact.h"
+
+namespace Kestrel {
+bool WilsonTypeFermActs4DEnv::registerAll()
+{
+  static bool registered = false;
+  return registerOnce(registered, {
+                                      LinOpSysSolverEnv::registerAll,
+                                      MdagMSysSolverEnv::registerAll,
+                                      WilsonTypeFermBCEnv::registerAll,
+                                      CreateFermStateEnv::registerAll,
+                                      EvenOddPrecWilsonFermActEnv::registerAll,
+                                      UnprecWilsonFermActEnv::registerAll,
+                                  });
+}
+
+bool WilsonTypeFermActs5DEnv::registerAll()
+{
+  static bool registered = false;
+  return registerOnce(registered, {
+                                      LinOpSysSolverArrayEnv::registerAll,
+                                      MdagMSysSolverArrayEnv::registerAll,
+                                      WilsonTypeFermBCEnv::registerAll,
+                                      CreateFermStateEnv::registerAll,
+                                  });
+}
+
+bool WilsonTypeFermActsEnv::registerAll()
+{
+  static bool registered = false;
+  return registerOnce(registered, {
+                                      WilsonTypeFermActs4DEnv::registerAll,
+                                      WilsonTypeFermActs5DEnv::registerAll,
+                                  });
+}
+} // namespace Kestrel

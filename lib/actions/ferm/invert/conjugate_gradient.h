@@ -1,0 +1,29 @@
+// The iteration that all conjugate gradients share.
+#pragma once
+
+#include "linearop.h"
+
+namespace Kestrel {
+// On the sites of s, a run of local indices, one pass over memory each. The first returns the new |r|^2 of all nodes.
+template <class Field> double subtractNorm2(Field& r, double a, const Field& x, const OrderedSubset& s); // r -= a x
+template <class Field> // psi += a p, then p = r + b p
+void advance(Field& psi, double a, Field& p, double b, const Field& r, const OrderedSubset& s);
+
+// Solves A psi = chi on the sites s for a Hermitian, positive A, until |r|^2 <= rsd_sq, in at most MaxCG iterations,
+// whose number it returns. On entry r is the residual of psi and cp its squared norm, at the end what they have become.
+//
+// apply(Ap, p) sets Ap = A p on s and returns p^dag A p. Besides, an iteration moves 1.5 kB a site of LatticeFermion
+// and makes one global sum.
+template <class Field, class Apply>
+int conjugateGradient(Field& psi, Field& r, double& cp, double rsd_sq, int MaxCG, const OrderedSubset& s, Apply apply)
+{
+  Field p = r, Ap = r;
+  int k = 0;
+  for (; !(cp <= rsd_sq) && k < MaxCG; ++k) {
+    const double c = cp, a = c / apply(Ap, p);
+    cp = subtractNorm2(r, a, Ap, s);
+    advance(psi, a, p, cp / c, r, s);
+  }
+  return k;
+}
+} // namespace Kestrel

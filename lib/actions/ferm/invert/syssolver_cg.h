@@ -1,0 +1,105 @@
+// The system solvers by conjugate gradient on the normal equations.
+#pragma once
+
+#include "invcg2.h"
+#include "syssolver_cg_params.h"
+
+namespace Kestrel {
+// Solver is one of the factories' interfaces, Operator what M is seen as, and run one run of the iteration. The runs of
+// one solve add up to n_count, and resid is that of the last.
+template <class Solver, class Operator, auto run> class CGSystemSolver : public Solver
+{
+public:
+  using Field = typename Operator::Field;
+  CGSystemSolver(const Handle<Operator>& M, const SysSolverCGParams& param) : M(M), param(param) {}
+
+  SystemSolverResults_t operator()(Field& psi, const Field& chi) const override
+  {
+    // M psi = chi is solved as M^dag M psi = M^dag chi.
+    constexpr bool isLinOpSolver = std::is_same_v<Solver, LinOpSystemSolver<typename Operator::Fermion>> ||
+                                   std::is_same_v<Solver, LinOpSystemSolverArray<typename Operator::Fermion>>;
+    if constexpr (isLinOpSolver) {
+      Field Mchi = M->newField();
+      (*M)(Mchi, chi, MINUS);
+      return runs(psi, Mchi);
+    } else
+      return runs(psi, chi);
+  }
+  const OrderedSubset& subset() const override { return M->subset(); }
+
+  // The slices of an array solver, which this overrides; a single field is one.
+  int size() const
+  {
+    if constexpr (isArrayOperator<Operator>)
+      return M->size();
+    else
+      return 1;
+  }
+
+private:
+  SystemSolverResults_t runs(Field& psi, const Field& rhs) const
+  {
+    SystemSolverResults_t total;
+    for (int i = 0; i < param.numRestarts; ++i) {
+      const SystemSolverResults_t result = run(*M, rhs, psi, param);
+      total.n_count += result.n_count;
+      total.resid = result.resid;
+    }
+    return total;
+  }
+
+  const Handle<Operator> M;
+  const SysSolverCGParams param;
+};
+
+template <class Operator, class Field = typename Operator::Field>
+SystemSolverResults_t runCG(const Operator& M, const Field& rhs, Field& psi, const SysSolverCGParams& param)
+{
+  return InvCG2(M, rhs, psi, param.RsdCG, param.MaxCG);
+}
+inline SystemSolverResults_t runCGTiming(const LinearOperator<LatticeFermion>& M, const LatticeFermion& rhs,
+                                         LatticeFermion& psi, const SysSolverCGParams& param)
+{
+  return InvCG2_timings(M, rhs, psi, param.MaxCG);
+}
+
+template <class T>
+using LinOpSysSolverCG = CGSystemSolver<LinOpSystemSolver<T>, LinearOperator<T>, runCG<LinearOperator<T>>>;
+template <class T>
+using MdagMSysSolverCG = CGSystemSolver<MdagMSystemSolver<T>, LinearOperator<T>, runCG<LinearOperator<T>>>;
+template <class T>
+using LinOpSysSolverCGArray =
+    CGSystemSolver<LinOpSystemSolverArray<T>, LinearOperatorArray<T>, runCG<LinearOperatorArray<T>>>;
+template <class T>
+using MdagMSysSolverCGArray =
+    CGSystemSolver<MdagMSystemSolverArray<T>, LinearOperatorArray<T>, runCG<LinearOperatorArray<T>>>;
+
+// These measure speed and solve nothing.
+template <class T> using LinOpSysSolverCGTiming = CGSystemSolver<LinOpSystemSolver<T>, LinearOperator<T>, runCGTiming>;
+template <class T> using MdagMSysSolverCGTimings = CGSystemSolver<MdagMSystemSolver<T>, LinearOperator<T>, runCGTiming>;
+
+namespace LinOpSysSolverCGEnv { // also of staggered fermions
+extern const std::string name;
+bool registerAll();
+} // namespace LinOpSysSolverCGEnv
+namespace LinOpSysSolverCGTimingEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace LinOpSysSolverCGTimingEnv
+namespace LinOpSysSolverCGArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace LinOpSysSolverCGArrayEnv
+namespace MdagMSysSolverCGEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace MdagMSysSolverCGEnv
+namespace MdagMSysSolverCGTimingsEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace MdagMSysSolverCGTimingsEnv
+namespace MdagMSysSolverCGArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace MdagMSysSolverCGArrayEnv
+} // namespace Kestrel

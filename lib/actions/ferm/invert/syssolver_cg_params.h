@@ -1,0 +1,29 @@
+// What an input says about a conjugate gradient.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+struct SysSolverCGParams
+{
+  SysSolverCGParams() = default;
+  SysSolverCGParams(XMLReader& xml, const std::string& path);
+
+  Real RsdCG = 0;      // residual at which to stop, relative to the right-hand side
+  int MaxCG = 0;       // iterations of one run
+  int numRestarts = 1; // runs, each from the solution of the one before
+};
+void read(XMLReader& xml, const std::string& path, SysSolverCGParams& param);
+void write(XMLWriter& xml, const std::string& path, const SysSolverCGParams& param);
+
+// For several shifts at once.
+struct MultiSysSolverCGParams
+{
+  MultiSysSolverCGParams(XMLReader& xml, const std::string& path);
+
+  multi1d<Real> RsdCG; // by shift
+  int MaxCG;
+};
+void read(XMLReader& xml, const std::string& path, MultiSysSolverCGParams& param);
+void write(XMLWriter& xml, const std::string& path, const MultiSysSolverCGParams& param);
+} // namespace Kestrel

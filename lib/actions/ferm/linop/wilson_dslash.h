@@ -1,0 +1,55 @@
+// The Wilson hopping term as a linear operator.
+#pragma once
+
+#include "io/aniso_io.h"
+#include "linearop.h"
+#include "state.h"
+#include "wilson_hop.h"
+
+namespace Kestrel {
+// What the hops across the anisotropic direction are multiplied by.
+inline double anisoFactor(const AnisoParam_t& aniso) { return aniso.anisoP ? toDouble(aniso.nu / aniso.xi_0) : 1; }
+
+// The force, from the anisotropy and the boundary condition of whatever computes the hopping term.
+class WilsonDslashBase : public DslashLinearOperator<LatticeFermion>
+{
+public:
+  const OrderedSubset& subset() const override { return all; }
+  std::uint64_t nFlops() const override { return 1320; } // a target site
+  virtual const AnisoParam_t& getAnisoParam() const = 0;
+
+  using DslashLinearOperator<LatticeFermion>::deriv;
+  void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign,
+             int cb) const override;
+};
+
+class WrenWilsonDslash : public WilsonDslashBase
+{
+public:
+  WrenWilsonDslash() = default; // to be created before use
+  explicit WrenWilsonDslash(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t())
+  {
+    create(state, aniso);
+  }
+  // Copies the links of the state, with the anisotropy in them.
+  void create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t());
+
+  // Writes only checkerboard cb of chi and reads only the other one of psi, so that the two may be one field.
+  void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const override;
+  // chi = a phi + b D psi there, in the same pass.
+  void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
+             PlusMinus isign, int cb) const
+  {
+    hop.apply(chi, a, phi, b, psi, isign, cb);
+  }
+
+  const FermBC<LatticeFermion>& getFermBC() const override { return *fbc; }
+  const AnisoParam_t& getAnisoParam() const override { return aniso; }
+
+private:
+  AnisoParam_t aniso;
+  Handle<FermBC<LatticeFermion>> fbc;
+  WilsonHop hop;
+};
+} // namespace Kestrel

@@ -1,0 +1,67 @@
+// The Wilson fermion matrix M = 1 + 3 ff + m - D / 2, where D is the hopping term and ff its anisotropy, else 1.
+#pragma once
+
+#include "eo_linearop.h"
+#include "wilson_dslash.h"
+
+namespace Kestrel {
+class UnprecWilsonLinOp : public UnprecLinearOperator<LatticeFermion>
+{
+public:
+  using UnprecLinearOperator<LatticeFermion>::operator();
+  using UnprecLinearOperator<LatticeFermion>::deriv;
+  UnprecWilsonLinOp() = default; // to be created before use
+  UnprecWilsonLinOp(Handle<FermState<LatticeFermion>> state, const Real& mass,
+                    const AnisoParam_t& aniso = AnisoParam_t())
+  {
+    create(state, mass, aniso);
+  }
+  void create(Handle<FermState<LatticeFermion>> state, const Real& mass, const AnisoParam_t& aniso = AnisoParam_t());
+
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  std::uint64_t nFlops() const override { return (D.nFlops() + 48) * Layout::sitesOnNode(); }
+  const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
+  void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+
+private:
+  double fact = 0; // the diagonal
+  WrenWilsonDslash D;
+};
+
+// The same matrix by checkerboards, applied as fact - D_oe D_eo / (4 fact) on the odd one.
+class EvenOddPrecWilsonLinOp : public EvenOddPrecConstDetLinearOperator<LatticeFermion>
+{
+public:
+  using EvenOddPrecConstDetLinearOperator<LatticeFermion>::operator();
+  EvenOddPrecWilsonLinOp() = default; // to be created before use
+  EvenOddPrecWilsonLinOp(Handle<FermState<LatticeFermion>> state, const Real& mass,
+                         const AnisoParam_t& aniso = AnisoParam_t())
+  {
+    create(state, mass, aniso);
+  }
+  void create(Handle<FermState<LatticeFermion>> state, const Real& mass, const AnisoParam_t& aniso = AnisoParam_t());
+
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  std::uint64_t nFlops() const override { return (2 * D.nFlops() + 72) * (Layout::sitesOnNode() / 2); }
+  const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
+
+  void evenEvenLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  void evenEvenInvLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  void evenOddLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  void oddEvenLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  void oddOddLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+
+  void derivEvenEvenLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
+                          PlusMinus isign) const override;
+  void derivEvenOddLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
+                         PlusMinus isign) const override;
+  void derivOddEvenLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
+                         PlusMinus isign) const override;
+  void derivOddOddLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
+                        PlusMinus isign) const override;
+
+private:
+  double fact = 0;
+  WrenWilsonDslash D;
+};
+} // namespace Kestrel

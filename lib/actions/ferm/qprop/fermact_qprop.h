@@ -1,0 +1,36 @@
+// Solvers of the full four-dimensional operator, M psi = chi on all sites, from what an action inverts.
+#pragma once
+
+#include "eo_linearop.h"
+#include "syssolver.h"
+
+namespace Kestrel {
+// Both return the iterations of the inner solver and resid = |M psi - chi|.
+template <class T> class FermActQprop : public SystemSolver<T>
+{
+public:
+  FermActQprop(const Handle<LinearOperator<T>>& M, const Handle<SystemSolver<T>>& invM) : M(M), invM(invM) {}
+  SystemSolverResults_t operator()(T& psi, const T& chi) const override;
+  const OrderedSubset& subset() const override { return all; }
+
+private:
+  const Handle<LinearOperator<T>> M;
+  const Handle<SystemSolver<T>> invM;
+};
+
+// Solves with the Schur complement on the odd sites and rebuilds the even ones.
+template <class T, class P = GaugeField, class Q = GaugeField> class PrecFermActQprop : public SystemSolver<T>
+{
+public:
+  PrecFermActQprop(const Handle<EvenOddPrecLinearOperator<T, P, Q>>& M, const Handle<LinOpSystemSolver<T>>& invM)
+      : M(M), invM(invM)
+  {
+  }
+  SystemSolverResults_t operator()(T& psi, const T& chi) const override;
+  const OrderedSubset& subset() const override { return all; }
+
+private:
+  const Handle<EvenOddPrecLinearOperator<T, P, Q>> M;
+  const Handle<LinOpSystemSolver<T>> invM;
+};
+} // namespace Kestrel

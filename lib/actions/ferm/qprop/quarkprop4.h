@@ -1,0 +1,13 @@
+// A quark propagator from a source, one colour and spin of the source after the other.
+#pragma once
+
+#include "handle.h"
+#include "io/enum_io/enum_quarkspintype_io.h"
+#include "syssolver.h"
+
+namespace Kestrel {
+// Solves for the source spins of quarkSpinType and fills the other columns from them: UPPER with the negatives of spins
+// 0 and 1, LOWER with copies of spins 2 and 3. ncg_had becomes the number of all iterations; every solve is logged.
+void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
+                Handle<SystemSolver<LatticeFermion>> qprop, QuarkSpinType quarkSpinType, int& ncg_had);
+} // namespace Kestrel

@@ -1,0 +1,45 @@
+#include "actions/gauge/gaugestates/stout_gaugestate.h"
+
+#include "actions/gauge/gaugebcs/gaugebc_aggregate.h"
+#include "actions/gauge/gaugestates/gaugestate_aggregate.h"
+#include "registration.h"
+
+namespace Kestrel {
+namespace {
+GaugeField modified(const GaugeBC<>& bc, GaugeField u)
+{
+  bc.modify(u);
+  return u;
+}
+} // namespace
+
+StoutGaugeState::StoutGaugeState(const Handle<GaugeBC<>>& gaugeBC, const StoutFermStateParams& params,
+                                 const GaugeField& u)
+    : gaugeBC(gaugeBC), levels(modified(*gaugeBC, u), params, *gaugeBC)
+{
+}
+
+void StoutGaugeState::deriv(GaugeField& F) const
+{
+  WrenIO::cout << "WARNING: StoutGaugeState::deriv() is never called in current scheme of things -- the gauge monomial "
+                  "doesn't know about it"
+               << std::endl;
+  levels.fatForceToThin(F, *gaugeBC, true);
+  for (int mu = 0; mu < Nd; ++mu) F[mu] = levels.thin()[mu] * F[mu];
+}
+
+namespace CreateStoutGaugeStateEnv {
+namespace {
+CreateGaugeState<>* create(XMLReader& xml, const std::string& path)
+{
+  const Handle<GaugeBC<>> gaugeBC = GaugeTypeGaugeBCEnv::reader(xml, path);
+  StoutFermStateParams params;
+  read(xml, path, params);
+  return new CreateStoutGaugeState(gaugeBC, params);
+}
+} // namespace
+
+const std::string name = "STOUT_GAUGE_STATE";
+bool registerAll() { return registerKind<CreateGaugeStateFactory, create>(name); }
+} // namespace CreateStoutGaugeStateEnv
+} // namespace Kestrel

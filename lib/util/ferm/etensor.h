@@ -1,0 +1,7 @@
+// The tensor that couples two vectors to the doublet E of the cubic group.
+#pragma once
+
+namespace Kestrel {
+// diag(1, -1, 0) for alpha = 0 and diag(0, 1, -1) for alpha = 1. Indices beyond these end the run.
+int ETensor3d(int alpha, int j, int k);
+} // namespace Kestrel

@@ -1,0 +1,18 @@
+// The check that the three-index tensors share.
+#pragma once
+
+#include "kestrel.h"
+
+#include <string>
+
+namespace Kestrel {
+// An index that is not below its extent ends the run.
+inline void checkTensorIndices(const std::string& tensor, const std::string& names, int i, int extent, int j, int k)
+{
+  const auto within = [](int index, int extent) { return index >= 0 && index < extent; };
+  if (within(i, extent) && within(j, 3) && within(k, 3)) return;
+  const std::string indices = std::to_string(i) + " " + std::to_string(j) + " " + std::to_string(k);
+  WrenIO::cerr << tensor + ": indices out of bounds: " + names + "=" + indices << std::endl;
+  Wren_abort(1);
+}
+} // namespace Kestrel

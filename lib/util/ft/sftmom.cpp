@@ -1,0 +1,236 @@
+#include "util/ft/sftmom.h"
+
+#include "util/ft/time_slices.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <functional>
+
+namespace Kestrel {
+namespace {
+bool isDirection(int mu) { return mu >= 0 && mu < Nd; }
+
+multi1d<int> zeros(int n)
+{
+  multi1d<int> x(n);
+  x = 0;
+  return x;
+}
+
+bool equal(const multi1d<int>& a, const multi1d<int>& b)
+{
+  return a.size() <= b.size() && std::equal(a.begin(), a.begin() + a.size(), b.begin());
+}
+} // namespace
+
+SftMom::SftMom(int mom2_max, bool avg_equiv_mom, int j_decay) : SftMom(mom2_max, zeros(Nd), avg_equiv_mom, j_decay) {}
+
+SftMom::SftMom(int mom2_max, const multi1d<int>& origin, bool avg_equiv_mom, int j_decay)
+    : SftMom(mom2_max, origin, zeros(isDirection(j_decay) ? Nd - 1 : Nd), avg_equiv_mom, j_decay)
+{
+}
+
+SftMom::SftMom(int mom2_max, const multi1d<int>& origin, const multi1d<int>& mom_offset, bool avg_equiv_mom,
+               int j_decay)
+{
+  init(mom2_max, origin, mom_offset, avg_equiv_mom, j_decay);
+}
+
+void SftMom::init(int mom2_max, const multi1d<int>& origin, const multi1d<int>& mom_offset, bool avg_equiv_mom,
+                  int j_decay)
+{
+  this->avg_equiv_mom = avg_equiv_mom;
+  this->j_decay = j_decay;
+  directions.clear();
+  for (int mu = 0; mu < Nd; ++mu)
+    if (mu != j_decay) directions.push_back(mu);
+  const int components = static_cast<int>(directions.size());
+
+  if (avg_equiv_mom) {
+    bool offset = false;
+    for (const int mu : directions) offset |= origin[mu] != 0;
+    for (int c = 0; c < mom_offset.size(); ++c) offset |= mom_offset[c] != 0;
+    if (offset) Wren_error_exit("SftMom: averaging not allowed with non-zero offset");
+  }
+  slices.make(TimeSliceFunc(j_decay));
+
+  radius = 0;
+  while ((radius + 1) * (radius + 1) <= mom2_max) ++radius;
+  for (int c = 0; c < components; ++c) {
+    waves[c].clear();
+    for (int p = -radius; p <= radius; ++p)
+      waves[c].push_back(planeWave(directions[c], p + mom_offset[c], origin[directions[c]]));
+  }
+
+  // Every momentum of the sphere, its first component running fastest.
+  members.clear();
+  Member m{};
+  std::fill_n(m.p.begin(), components, -radius);
+  for (int c = 0; c < components;) {
+    int p2 = 0;
+    for (const int p : m.p) p2 += p * p;
+    if (p2 <= mom2_max) members.push_back(m);
+    for (c = 0; c < components && ++m.p[c] > radius; ++c) m.p[c] = -radius;
+  }
+
+  const auto momentumOf = [&](const Member& m) {
+    multi1d<int> p(components);
+    for (int c = 0; c < components; ++c) p[c] = m.p[c] + mom_offset[c];
+    return p;
+  };
+  momenta.clear();
+  for (const Member& m : members) {
+    const multi1d<int> p = momentumOf(m);
+    if (!avg_equiv_mom || equal(p, canonicalOrder(p))) momenta.push_back(p);
+  }
+  std::vector<int> count(momenta.size());
+  for (Member& m : members) ++count[m.listed = momToNum(momentumOf(m))];
+  weights.clear();
+  for (const int n : count) weights.push_back(1.0 / n);
+  phases.assign(momenta.size(), std::nullopt);
+}
+
+multi1d<int> SftMom::canonicalOrder(const multi1d<int>& mom)
+{
+  multi1d<int> p = mom;
+  for (int c = 0; c < p.size(); ++c) p[c] = std::abs(p[c]);
+  std::sort(p.begin(), p.begin() + p.size(), std::greater<int>());
+  return p;
+}
+
+int SftMom::momToNum(const multi1d<int>& mom) const
+{
+  const multi1d<int> p = avg_equiv_mom ? canonicalOrder(mom) : mom;
+  for (int k = 0; k < numMomenta(); ++k)
+    if (equal(p, momenta[k])) return k;
+  return -1;
+}
+
+// --- Phase fields ---------------------------------------------------------------------------------------------------
+
+RComplex<double> SftMom::phaseAt(const Member& member, const Coords& x) const
+{
+  RComplex phase(1.0, 0.0);
+  for (std::size_t c = 0; c < directions.size(); ++c) phase = phase * waves[c][member.p[c] + radius][x[directions[c]]];
+  return phase;
+}
+
+const LatticeComplex& SftMom::phase(int k) const
+{
+  if (!phases[k]) {
+    LatticeComplex& phase = phases[k].emplace(zero);
+    for (const Member& member : members)
+      if (member.listed == k)
+        Layout::forEachSite([&](int i, const Coords& x) {
+          auto& z = phase.elem(i).elem().elem();
+          z = z + weights[k] * phaseAt(member, x);
+        });
+  }
+  return *phases[k];
+}
+
+// --- The transform, one direction after the other -------------------------------------------------------------------
+
+// Complex numbers over a box, the first direction running fastest.
+struct SftMom::Box
+{
+  std::array<int, Nd> extent;
+  std::vector<double> re, im;
+
+  // This node's sites of a field.
+  template <class Field> void take(const Field& f)
+  {
+    const multi1d<int>& S = Layout::subgridLattSize();
+    std::copy_n(S.begin(), Nd, extent.begin());
+    re.resize(Layout::sitesOnNode());
+    im.resize(Layout::sitesOnNode());
+    Coords corner;
+    for (int mu = 0; mu < Nd; ++mu) corner[mu] = Layout::nodeCoord()[mu] * S[mu];
+    Layout::forEachSite([&](int i, const Coords& x) {
+      const int row = x[1] - corner[1] + S[1] * (x[2] - corner[2] + S[2] * (x[3] - corner[3]));
+      const int place = x[0] - corner[0] + S[0] * row;
+      const RComplex<double> z = f.elem(i).elem().elem();
+      re[place] = z.real();
+      im[place] = z.imag();
+    });
+  }
+
+  // Becomes sum_x wave_p(x) from[.., x, ..], with p in the place of the coordinate x in direction mu.
+  void transform(const Box& from, int mu, const std::vector<PlaneWave>& waves)
+  {
+    const int S = from.extent[mu], P = static_cast<int>(waves.size()), corner = Layout::nodeCoord()[mu] * S;
+    int inner = 1, outer = 1;
+    for (int nu = 0; nu < mu; ++nu) inner *= from.extent[nu];
+    for (int nu = mu + 1; nu < Nd; ++nu) outer *= from.extent[nu];
+    extent = from.extent;
+    extent[mu] = P;
+    re.assign(outer * P * inner, 0);
+    im.assign(outer * P * inner, 0);
+    for (int o = 0; o < outer; ++o)
+      for (int p = 0; p < P; ++p)
+        for (int x = 0; x < S; ++x) {
+          const double c = waves[p][corner + x].real(), s = waves[p][corner + x].imag();
+          const double *const a = &from.re[(o * S + x) * inner], *const b = &from.im[(o * S + x) * inner];
+          double *const sumRe = &re[(o * P + p) * inner], *const sumIm = &im[(o * P + p) * inner];
+#pragma GCC ivdep
+          for (int i = 0; i < inner; ++i) {
+            sumRe[i] += c * a[i] - s * b[i];
+            sumIm[i] += c * b[i] + s * a[i];
+          }
+        }
+  }
+};
+
+// sums[momentum * slices + slice], from all components and this node's slices.
+void SftMom::addMembers(const Box& box, RComplex<double>* sums) const
+{
+  std::array<int, Nd> stride{1};
+  for (int mu = 1; mu < Nd; ++mu) stride[mu] = stride[mu - 1] * box.extent[mu - 1];
+  const bool sliced = isDirection(j_decay);
+  const int step = sliced ? stride[j_decay] : 0, slicesHere = sliced ? box.extent[j_decay] : 1;
+  const int firstSlice = sliced ? Layout::nodeCoord()[j_decay] * slicesHere : 0;
+  for (const Member& m : members) {
+    int place = 0;
+    for (std::size_t c = 0; c < directions.size(); ++c) place += stride[directions[c]] * (m.p[c] + radius);
+    RComplex<double>* const sum = sums + m.listed * numSlices() + firstSlice;
+    for (int t = 0; t < slicesHere; ++t, place += step)
+      sum[t] = sum[t] + weights[m.listed] * RComplex(box.re[place], box.im[place]);
+  }
+}
+
+// The first direction costs a step a site for each value of one component, not for each momentum; the others next to
+// nothing.
+template <class Field> std::vector<multi2d<Complex>> SftMom::transform(const Field* fields, int count) const
+{
+  const int each = numMomenta() * numSlices();
+  std::vector<RComplex<double>> sums(std::size_t(each) * count, RComplex(0.0, 0.0));
+  Box box, next;
+  for (int n = 0; n < count; ++n) {
+    box.take(fields[n]);
+    for (int c = static_cast<int>(directions.size()) - 1; c >= 0; --c) {
+      next.transform(box, directions[c], waves[c]);
+      std::swap(box, next);
+    }
+    addMembers(box, sums.data() + n * each);
+  }
+  if (!sums.empty()) Wren::Internal::globalSumArray(&sums[0].real(), 2 * each * count);
+
+  std::vector<multi2d<Complex>> result(count);
+  for (int n = 0; n < count; ++n) {
+    result[n].resize(numMomenta(), numSlices());
+    for (int k = 0; k < each; ++k) result[n].begin()[k] = Complex(scalar(scalar(sums[n * each + k])));
+  }
+  return result;
+}
+
+multi2d<Complex> SftMom::sft(const LatticeComplex& cf) const { return transform(&cf, 1)[0]; }
+multi2d<Complex> SftMom::sft(const LatticeReal& cf) const { return transform(&cf, 1)[0]; }
+multi1d<multi2d<Complex>> SftMom::sft(const multi1d<LatticeComplex>& cf) const
+{
+  std::vector<multi2d<Complex>> sums = transform(cf.begin(), cf.size());
+  multi1d<multi2d<Complex>> result(cf.size());
+  std::move(sums.begin(), sums.end(), result.begin());
+  return result;
+}
+} // namespace Kestrel

@@ -1,0 +1,20 @@
+// The lattice in slices across one direction.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+// A site's colour is its coordinate along dir. A dir that is none from 0 to 3 makes the whole lattice one slice.
+class TimeSliceFunc : public SetFunc
+{
+public:
+  explicit TimeSliceFunc(int dir) : dir(dir) {}
+  int operator()(const multi1d<int>& x) const override { return isDirection() ? x[dir] : 0; }
+  int numSubsets() const override { return isDirection() ? Layout::lattSize()[dir] : 1; }
+
+private:
+  bool isDirection() const { return dir >= 0 && dir < Nd; }
+
+  int dir;
+};
+} // namespace Kestrel

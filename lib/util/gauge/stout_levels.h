@@ -1,0 +1,37 @@
+// What the stout-smeared states share: their parameters, and the links after every step of smearing.
+#pragma once
+
+#include "boundcond.h"
+
+namespace Kestrel {
+struct StoutFermStateParams
+{
+  Real rho = 0.0;     // the weight of every staple
+  int n_smear = 0;    // steps
+  int orthog_dir = 3; // neither smeared nor in staples; a number that is no direction excludes none
+
+  multi1d<bool> smearedDirections() const;
+  multi2d<Real> stapleWeights() const;
+};
+void read(XMLReader& xml, const std::string& path, StoutFermStateParams& params);
+void write(XMLWriter& xml, const std::string& path, const StoutFermStateParams& params);
+
+class StoutLevels
+{
+public:
+  // A condition that fixes links is imposed again after every step; no other one is imposed here.
+  StoutLevels(const GaugeField& u, const StoutFermStateParams& params, const BoundCond<>& bc);
+
+  const GaugeField& thin() const { return levels[0]; }
+  const GaugeField& fat() const { return levels[levels.size() - 1]; }
+  int steps() const { return levels.size() - 1; }
+
+  // From the derivative of an action by the fat links to that by the thin ones. console: a line for every step.
+  void fatForceToThin(GaugeField& F, const BoundCond<>& bc, bool console = false) const;
+
+private:
+  const multi1d<bool> mask;
+  const multi2d<Real> rho;
+  multi1d<GaugeField> levels;
+};
+} // namespace Kestrel

@@ -1,0 +1,171 @@
+#include "util/gauge/stout_utils.h"
+
+#include "util/gauge/exp_coefficients.h"
+#include "util/gauge/neighbors.h"
+#include "util/gauge/su3_site.h"
+#include "util/gauge/time_spent.h"
+
+#include <optional>
+
+namespace Kestrel {
+namespace StoutLinkTimings {
+static double smearing_secs = 0, force_secs = 0, functions_secs = 0;
+double getSmearingTime() { return smearing_secs; }
+double getForceTime() { return force_secs; }
+double getFunctionsTime() { return functions_secs; }
+} // namespace StoutLinkTimings
+
+namespace Stouting {
+namespace {
+// The staples around the links of direction mu in the plane with nu, from the links one site ahead:
+//   U_nu(x) U_mu(x+nu) U_nu(x+mu)^+  and  U_nu(x-nu)^+ U_mu(x-nu) U_nu(x-nu+mu).
+using LinksAhead = Neighbors<FieldLeaf<ColorMatrixSite>>;
+auto upperStaple(const GaugeField& u, int nu, const LinksAhead& u_mu_nu, const LinksAhead& u_nu_mu)
+{
+  return u[nu] * formula<true>(u_mu_nu) * adj(formula<true>(u_nu_mu));
+}
+auto lowerStaple(const GaugeField& u, int mu, int nu, const LinksAhead& u_nu_mu)
+{
+  return Neighbors(adj(u[nu]) * u[mu] * formula<true>(u_nu_mu), BACKWARD, nu);
+}
+
+// The weighted sums C_mu of staples, computed where they are asked for. The nodes exchange links at two moments only.
+class StapleSums
+{
+public:
+  StapleSums(const GaugeField& u, const std::vector<int>& directions, const multi1d<bool>& mask,
+             const multi2d<Real>& rho)
+  {
+    const auto forEachPlane = [&](auto f) {
+      for (int mu : directions)
+        for (int nu = 0; nu < Nd; ++nu)
+          if (nu != mu && mask[nu]) f(mu, nu);
+    };
+    std::optional<LinksAhead> ahead[Nd][Nd]; // [mu][nu]: U_mu(x+nu)
+    forEachPlane([&](int mu, int nu) {
+      if (!ahead[mu][nu]) ahead[mu][nu].emplace(u[mu], FORWARD, nu);
+      if (!ahead[nu][mu]) ahead[nu][mu].emplace(u[nu], FORWARD, mu);
+    });
+    for (const auto& links : ahead)
+      for (const auto& link : links)
+        if (link) link->wait();
+
+    forEachPlane([&](int mu, int nu) {
+      planes[mu].push_back({toDouble(rho[mu][nu]), upperStaple(u, nu, *ahead[mu][nu], *ahead[nu][mu]),
+                            lowerStaple(u, mu, nu, *ahead[nu][mu])});
+    });
+    forEachPlane([&](int mu, int) {
+      for (const Plane& plane : planes[mu]) plane.lower.wait();
+    });
+  }
+
+  WREN_INLINE ColorMatrixSite at(int mu, int i) const
+  {
+    ColorMatrixSite C;
+    zero_rep(C);
+    for (const Plane& plane : planes[mu])
+      C = C + scalar(scalar(RScalar(plane.weight))) * (plane.upper.at(i) + plane.lower.at(i));
+    return C;
+  }
+
+private:
+  struct Plane
+  {
+    double weight;
+    std::invoke_result_t<decltype(upperStaple), const GaugeField&, int, const LinksAhead&, const LinksAhead&> upper;
+    std::invoke_result_t<decltype(lowerStaple), const GaugeField&, int, int, const LinksAhead&> lower;
+  };
+  std::array<std::vector<Plane>, Nd> planes;
+};
+} // namespace
+
+void smear_links(const GaugeField& current, GaugeField& next, const multi1d<bool>& mask, const multi2d<Real>& rho)
+{
+  const TimeSpent time(StoutLinkTimings::smearing_secs);
+  next.resize(Nd);
+  std::vector<int> smeared;
+  for (int mu = 0; mu < Nd; ++mu) {
+    if (mask[mu])
+      smeared.push_back(mu);
+    else
+      next[mu] = current[mu];
+  }
+  const StapleSums C(current, smeared, mask, rho);
+  forEachSite(all, [&](int i) {
+    for (int mu : smeared) {
+      const ColorMatrixSite& u = current[mu].elem(i);
+      next[mu].elem(i) = exponential(algebraPart(multiplyAdj(C.at(mu, i), u))) * u;
+    }
+  });
+}
+
+void getQsandCs(const GaugeField& u, LatticeColorMatrix& Q, LatticeColorMatrix& QQ, LatticeColorMatrix& C, int mu,
+                const multi1d<bool>& mask, const multi2d<Real>& rho)
+{
+  const StapleSums staples(u, {mu}, mask, rho);
+  forEachSite(all, [&](int i) {
+    C.elem(i) = staples.at(mu, i);
+    Q.elem(i) = timesMinusI(algebraPart(multiplyAdj(C.elem(i), u[mu].elem(i))));
+    QQ.elem(i) = Q.elem(i) * Q.elem(i);
+  });
+}
+
+void getFsAndBs(const LatticeColorMatrix& Q, const LatticeColorMatrix& QQ, multi1d<LatticeComplex>& f,
+                multi1d<LatticeComplex>& b1, multi1d<LatticeComplex>& b2, bool dobs)
+{
+  const TimeSpent time(StoutLinkTimings::functions_secs);
+  f.resize(3);
+  if (dobs) b1.resize(3), b2.resize(3);
+  const auto store = [](multi1d<LatticeComplex>& field, int i, const ThreeComplex& values) {
+    for (int j = 0; j < 3; ++j) field[j].elem(i) = scalar(scalar(values[j]));
+  };
+  forEachSite(all, [&](int i) {
+    const double c0 = realPart(traceMultiply(QQ.elem(i), Q.elem(i))) / 3, c1 = realPart(trace(QQ.elem(i))) / 2;
+    ExpDerivatives b;
+    store(f, i, expCoefficients(c0, c1, dobs ? &b : nullptr));
+    if (dobs) store(b1, i, b.b1), store(b2, i, b.b2);
+  });
+}
+
+void deriv_recurse(GaugeField& F, const multi1d<bool>& mask, const multi2d<Real>& rho, const GaugeField& u)
+{
+  const TimeSpent time(StoutLinkTimings::force_secs);
+
+  // How the action changes with Q_mu: Lambda_mu; and with u_mu at fixed Q_mu: F exp(i Q_mu).
+  GaugeField Lambda(Nd), C(Nd);
+  for (int mu = 0; mu < Nd; ++mu) {
+    if (!mask[mu]) continue;
+    LatticeColorMatrix Q, QQ;
+    multi1d<LatticeComplex> f, b1, b2;
+    getQsandCs(u, Q, QQ, C[mu], mu, mask, rho);
+    getFsAndBs(Q, QQ, f, b1, b2, true);
+
+    const LatticeColorMatrix B1 = b1[0] + b1[1] * Q + b1[2] * QQ;
+    const LatticeColorMatrix B2 = b2[0] + b2[1] * Q + b2[2] * QQ;
+    const LatticeColorMatrix UF = u[mu] * F[mu];
+    const LatticeColorMatrix Gamma = trace(B1 * UF) * Q + trace(B2 * UF) * QQ + f[1] * UF + f[2] * (UF * Q + Q * UF);
+    Lambda[mu] = 0.5 * (Gamma + adj(Gamma));
+    Lambda[mu] -= 1. / 3 * trace(Lambda[mu]);
+    F[mu] = F[mu] * (f[0] + f[1] * Q + f[2] * QQ);
+  }
+
+  // Q_mu holds u_mu itself, and u_mu is in the staples of the links around it.
+  for (int mu = 0; mu < Nd; ++mu) {
+    if (!mask[mu]) continue;
+    LatticeColorMatrix W = -adj(C[mu]) * Lambda[mu];
+    for (int nu = 0; nu < Nd; ++nu) {
+      if (nu == mu || !mask[nu]) continue;
+      const Real &rho_a = rho[nu][mu], &rho_b = rho[mu][nu];
+      const LatticeColorMatrix u_nu_mu = shift(u[nu], FORWARD, mu), Lambda_nu_mu = shift(Lambda[nu], FORWARD, mu);
+      const LatticeColorMatrix P = u_nu_mu * adj(shift(u[mu], FORWARD, nu)), R = P * adj(u[nu]);
+      W += rho_a * (R * Lambda[nu] - Lambda_nu_mu * R) + rho_b * (P * shift(Lambda[mu], FORWARD, nu) * adj(u[nu]));
+
+      const LatticeColorMatrix below =
+          rho_a * (Lambda_nu_mu * adj(u[mu]) - adj(u[mu]) * Lambda[nu]) + rho_b * (adj(u[mu]) * Lambda[mu]);
+      W += shift(adj(u_nu_mu) * below * u[nu], BACKWARD, nu);
+    }
+    F[mu] -= timesI(W);
+  }
+}
+} // namespace Stouting
+} // namespace Kestrel
