@@ -10,7 +10,7 @@
 using namespace Kestrel;
 
 namespace {
-constexpr int runs = 5;
+constexpr int runs = 20;
 
 template <class Write, class Read> void measure(const char* format, const std::string& file, Write write, Read read)
 {

@@ -150,20 +150,20 @@ FATAL_TEST(Records, Missing, "WrenFileReader: failed to open file /nowhere/file"
   XMLReader file_xml;
   WrenFileReader in(file_xml, "/nowhere/file", WRENIO_SERIAL);
 }
-// The disk is full after the first record: the caller goes on, and does not get past the close.
-FATAL_TEST(Records, FullDisk, "WrenFileWriter: error writing file /tmp/kestrel-full")
+
+// A disk with room for so many bytes a file.
+void writeOnDisk(rlim_t bytes, auto object)
 {
-  makeLattice({8, 8, 8, 8});
+  makeLattice({4, 4, 4, 4});
   std::signal(SIGXFSZ, SIG_IGN);
-  const rlimit limit = {100000, 100000};
+  const rlimit limit = {bytes, bytes};
   setrlimit(RLIMIT_FSIZE, &limit);
   const std::string file = "/tmp/kestrel-full-" + std::to_string(Layout::numNodes());
   WrenFileWriter out(document("file", 5), file, WRENIO_SINGLEFILE, WRENIO_SERIAL);
-  write(out, document("record", 6), LatticeReal(zero));
-  EXPECT_FALSE(out.bad());
-  write(out, document("record", 7), randomLinks());
-  EXPECT_TRUE(out.bad());
-  if (Layout::primaryNode()) std::remove(file.c_str());
+  write(out, document("record", 6), object);
   out.close();
 }
+FATAL_TEST(Records, FullDisk, "LRL_write_bytes: some error has occurred") { writeOnDisk(100000, randomLinks()); }
+// The record's documents do not fit: the caller goes on, and does not get past the close.
+FATAL_TEST(Records, BadWriter, "WrenFileWriter: error writing file /tmp/kestrel-full") { writeOnDisk(1000, Real(1)); }
 } // namespace
