@@ -10,7 +10,8 @@ endif()
 # What users of a library compile with too: site functions are inlined into their loops.
 add_library(kestrel_target INTERFACE)
 target_compile_features(kestrel_target INTERFACE cxx_std_20)
-target_compile_options(kestrel_target INTERFACE -march=${KESTREL_ARCH})
+# Without errno a square root is one instruction, and loops over it are vectorised.
+target_compile_options(kestrel_target INTERFACE -march=${KESTREL_ARCH} -fno-math-errno)
 target_compile_definitions(kestrel_target INTERFACE OMPI_SKIP_MPICXX MPICH_SKIP_MPICXX)
 
 # g++ 12 warns of an overflow inside the standard library's text + std::string.

@@ -1,12 +1,18 @@
 #include "skua.h"
 #include "support/fatal_cases.h"
 #include "wren_init.h"
-#include "wren_layout.h"
+#include "wren_stdio.h"
+#include "wren_types.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdio>
 #include <string>
 #include <vector>
+
+#include <sys/socket.h>
+#include <unistd.h>
 
 namespace {
 std::vector<std::string> initialize(std::vector<std::string> arguments)
@@ -19,6 +25,30 @@ std::vector<std::string> initialize(std::vector<std::string> arguments)
   Wren::Wren_initialize(&argc, &argv);
   return {argv + 1, argv + argc};
 }
+
+// Standard error as the launcher sees it: each write arrives by itself.
+class ErrorsInPieces
+{
+public:
+  ErrorsInPieces()
+  {
+    socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends);
+    dup2(ends[0], STDERR_FILENO);
+  }
+  ~ErrorsInPieces()
+  {
+    dup2(before, STDERR_FILENO);
+    for (const int end : {ends[0], ends[1], before}) close(end);
+  }
+  std::string next()
+  {
+    char text[1000];
+    return {text, text + std::max<ssize_t>(0, recv(ends[1], text, sizeof text, MSG_DONTWAIT))};
+  }
+
+private:
+  int ends[2], before = dup(STDERR_FILENO);
+};
 } // namespace
 
 TEST(Startup, DeclaresTheGridAndLeavesTheOptions)
@@ -26,7 +56,12 @@ TEST(Startup, DeclaresTheGridAndLeavesTheOptions)
   const std::string nodes = std::to_string(Skua_get_number_of_nodes());
   const std::vector<std::string> arguments = {"-V", "3", "-geom", "1", "1", nodes, "1", "-i", "input.xml"};
   EXPECT_FALSE(Wren::Wren_isInitialized());
+  ErrorsInPieces errors;
+  std::fputs("said before the start\n", stderr);
   EXPECT_EQ(initialize(arguments), arguments);
+  Wren::WrenIO::cerr << "node " << 0 << " says" << std::endl;
+  EXPECT_EQ(errors.next(), "said before the start\n");
+  EXPECT_EQ(errors.next(), Skua_is_primary_node() ? "node 0 says\n" : "");
   EXPECT_TRUE(Wren::Wren_isInitialized());
   EXPECT_EQ(Skua_get_logical_dimensions()[2], Skua_get_number_of_nodes());
   EXPECT_EQ(Skua_verbose(0), 1);
@@ -61,4 +96,9 @@ FATAL_TEST(Startup, AbortAfterFinalize, "Wren is not inited")
   initialize({});
   Wren::Wren_finalize();
   Wren::Wren_finalize();
+}
+FATAL_TEST(Startup, FieldBeforeLayout, "a lattice field was made before Layout::create")
+{
+  initialize({});
+  const Wren::LatticeReal x = 1.0;
 }

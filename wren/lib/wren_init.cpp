@@ -85,8 +85,10 @@ void Wren_initialize(int* argc, char*** argv)
   Layout::init();
   isInit = true;
 
-  // Error messages go out as whole lines: the launcher mixes what the processes print, piece by piece.
-  std::setvbuf(stderr, nullptr, _IOLBF, BUFSIZ);
+  // Error messages go out as whole lines: the launcher mixes what the processes print, piece by piece. Without a buffer
+  // from here, stderr would keep the one of a single byte that its first use gave it.
+  static char line[BUFSIZ];
+  std::setvbuf(stderr, line, _IOLBF, sizeof line);
   std::cerr << std::nounitbuf;
   WrenIO::cin.init(std::cin);
   WrenIO::cout.init(std::cout);

@@ -1,23 +1,6 @@
 #include "wren_reductions.h"
 
-#include "wren_init.h"
-#include "wren_stdio.h"
-
-namespace Wren {
-
-void* takeFieldMemory(std::size_t bytesPerSite)
-{
-  auto& pool = Allocator::WrenDefaultAllocator::Instance();
-  try {
-    return pool.allocate(Layout::sitesOnNode() * bytesPerSite);
-  } catch (const std::bad_alloc&) {
-    WrenIO::cerr << "Allocation failed in OLattice alloc_mem" << std::endl;
-    pool.dump();
-    Wren_abort(1);
-  }
-}
-
-namespace Internal {
+namespace Wren::Internal {
 
 // Sums run in chains that fill the vector registers, none of which waits for its own last sum.
 
@@ -61,5 +44,4 @@ Dot complexDot(const double* x, const double* y, long n)
   return total;
 }
 
-} // namespace Internal
-} // namespace Wren
+} // namespace Wren::Internal
