@@ -1,13 +1,37 @@
 #include "meas/hadron/curcor2_w.h"
 
+#include "meas/hadron/propagator_lanes.h"
 #include "util/gauge/neighbors.h"
+
+#include <vector>
 
 namespace Kestrel {
 namespace {
-using Quark = PropagatorOf<double>;
-
-double dot(const Quark& a, const Quark& b) { return localInnerProductReal(a, b).elem().elem().elem(); }
 const GammaMatrix& gamma(int n) { return gammaMatrices[n]; }
+constexpr int g5 = 15;
+
+// Re tr[ (gamma_5 A gamma_5)^+ left B right ]
+Lanes trace5(const LanePropagator& A, const GammaMatrix& left, const LanePropagator& B, const GammaMatrix& right)
+{
+  const GammaMatrix l = gamma(g5) * left, r = right * gamma(g5);
+  Lanes sums[4]{}; // by the power of i
+  for (int s = 0; s < Ns; ++s)
+    for (int t = 0; t < Ns; ++t) {
+      const auto& a = A.elem(s, r.column[t]);
+      const auto& b = B.elem(l.column[s], t);
+      const int power = (l.power[s] + r.power[t]) % 4;
+      Lanes sum = sums[power];
+      for (int ij = 0; ij < Nc * Nc; ++ij) {
+        const LaneComplex &x = a.elem(ij / Nc, ij % Nc), &y = b.elem(ij / Nc, ij % Nc);
+        if (power % 2)
+          sum += x.imag() * y.real() - x.real() * y.imag();
+        else
+          sum += x.real() * y.real() + x.imag() * y.imag();
+      }
+      sums[power] = sum;
+    }
+  return sums[0] + sums[1] - sums[2] - sums[3];
+}
 
 // The sums of real site functions over time slices, one row a function.
 class SliceSums
@@ -17,7 +41,10 @@ public:
       : slice(phases.sliceSet().latticeColoring().begin()), Lt(phases.numSlices()), sums(rows * Lt)
   {
   }
-  void add(int row, int site, double value) { sums[row * Lt + slice[site]] += value; }
+  void add(int row, const LaneSites& lanes, const Lanes& values)
+  {
+    for (int l = 0; l < lanes.count; ++l) sums[row * Lt + slice[lanes.site[l]]] += values[l];
+  }
   void sumOverNodes() { Wren::Internal::globalSumArray(sums.data(), static_cast<int>(sums.size())); }
 
   // Rows from `first` on, from slice t0 on, as an array of "elem".
@@ -47,10 +74,10 @@ void curcor2(const multi1d<LatticeColorMatrix>& u, const LatticePropagator& quar
              const std::string& xml_group)
 {
   if (no_vec_cur < 2 || no_vec_cur > 4) Wren_error_exit("no_vec_cur must be 2 or 3 or 4");
-  const int jd = phases.decayDir(), g5 = 15, g5gt = 15 ^ 1 << jd;
+  const int jd = phases.decayDir(), g5gt = g5 ^ 1 << jd;
   const int axial = 3 * no_vec_cur;
 
-  // The quarks one step on in every direction; only those beyond the node's faces travel.
+  // The quarks one step on in every direction.
   using Next = decltype(Neighbors(quark_prop_1, FORWARD, 0));
   std::vector<Next> S1_next, S2_next;
   for (int mu = 0; mu < Nd; ++mu) {
@@ -60,27 +87,37 @@ void curcor2(const multi1d<LatticeColorMatrix>& u, const LatticePropagator& quar
   for (int mu = 0; mu < Nd; ++mu) S1_next[mu].wait(), S2_next[mu].wait();
 
   SliceSums sums(axial + 2, phases);
-  const auto antiquark = [](const Quark& S) { return gamma(g5) * S * gamma(g5); };
-  forEachSiteNearTheLast([&](int i) { // reads 5184 bytes a site
-    const Quark& S = quark_prop_1.elem(i);
-    const Quark A = antiquark(quark_prop_2.elem(i));
+  forEachSiteInLanes(all, [&](const LaneSites& lanes) { // reads 5184 bytes a site where neighbours stay in the cache
+    LanePropagator S1, S2, next, US1, US2;
+    load(S1, quark_prop_1, lanes);
+    load(S2, quark_prop_2, lanes);
 
     for (int mu = 0, k = 0; mu < Nd; ++mu) {
-      const Quark US = u[mu].elem(i) * S1_next[mu].at(i), UA = u[mu].elem(i) * antiquark(S2_next[mu].at(i));
+      const ColorMatrixOf<Lanes> U = load(u[mu], lanes);
+      load(
+          next, [&](int l) -> const auto& { return S1_next[mu].at(lanes.site[l]); });
+      US1 = U * next;
+      load(
+          next, [&](int l) -> const auto& { return S2_next[mu].at(lanes.site[l]); });
+      US2 = U * next;
+      // Either quark may be the one that steps.
+      const auto split = [&](const GammaMatrix& left, const GammaMatrix& right) {
+        return trace5(S2, left, US1, right) + trace5(S1, left, US2, right);
+      };
+
       if (mu == jd) {
-        sums.add(axial, i, -0.5 * (dot(A, gamma(g5gt) * US * gamma(g5)) - dot(gamma(g5gt) * UA * gamma(g5), S)));
+        sums.add(axial, lanes, -0.5 * split(gamma(g5gt), gamma(g5)));
         continue;
       }
       const GammaMatrix& g = gamma(1 << mu);
-      const Quark USg = US * g, UAg = UA * g;
-      const double gammaTerms = dot(A, g * USg) + dot(g * UAg, S);
-      sums.add(k, i, 0.5 * gammaTerms);
-      sums.add(k + 3, i, 0.5 * (gammaTerms - dot(A, USg) + dot(UAg, S)));
-      if (no_vec_cur >= 3) sums.add(k + 6, i, -dot(A, gamma(1 << mu ^ 1 << jd) * S * g));
-      if (no_vec_cur >= 4) sums.add(k + 9, i, dot(A, g * S * g));
+      const Lanes gammaTerms = split(g, g);
+      sums.add(k, lanes, 0.5 * gammaTerms);
+      sums.add(k + 3, lanes, 0.5 * (gammaTerms - split(gamma(0), g)));
+      if (no_vec_cur >= 3) sums.add(k + 6, lanes, -trace5(S2, gamma(1 << mu ^ 1 << jd), S1, g));
+      if (no_vec_cur >= 4) sums.add(k + 9, lanes, trace5(S2, g, S1, g));
       ++k;
     }
-    sums.add(axial + 1, i, -dot(A, gamma(g5gt) * S * gamma(g5)));
+    sums.add(axial + 1, lanes, -trace5(S2, gamma(g5gt), S1, gamma(g5)));
   });
   sums.sumOverNodes();
 

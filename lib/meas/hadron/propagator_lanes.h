@@ -7,15 +7,21 @@ namespace Kestrel {
 using LanePropagator = PropagatorOf<Lanes>; // 18 kB
 using LaneComplex = RComplex<Lanes>;
 
-WREN_INLINE void load(LanePropagator& q, const LatticePropagator& f, const LaneSites& lanes)
+// at(l) is the propagator for lane l.
+template <class F> WREN_INLINE void load(LanePropagator& q, F at)
 {
   static_assert(numbers<LanePropagator> % laneCount == 0);
   for (int first = 0; first < numbers<LanePropagator>; first += laneCount) {
     std::array<Lanes, laneCount> rows;
-    for (int l = 0; l < laneCount; ++l) std::memcpy(&rows[l], numbersOf(f.elem(lanes.site[l])) + first, sizeof(Lanes));
+    for (int l = 0; l < laneCount; ++l) std::memcpy(&rows[l], numbersOf(at(l)) + first, sizeof(Lanes));
     transpose(rows);
     std::memcpy(&numbersOf(q)[first], rows.data(), sizeof rows);
   }
+}
+WREN_INLINE void load(LanePropagator& q, const LatticePropagator& f, const LaneSites& lanes)
+{
+  load(
+      q, [&](int l) -> const auto& { return f.elem(lanes.site[l]); });
 }
 
 WREN_INLINE void store(const LaneComplex& z, LatticeComplex& f, const LaneSites& lanes)
