@@ -72,6 +72,11 @@ public:
   // The full matrix, on all sites.
   virtual void unprecLinOp(Field& chi, const Field& psi, PlusMinus isign) const;
   virtual void derivUnprecLinOp(Force& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const;
+
+protected:
+  // X = A_ee^-1 D_eo psi, zero where the boundary condition holds fermions at zero: else they would carry the odd
+  // sites' values across the boundary.
+  void evenFromOdd(Field& X, const Field& psi, PlusMinus isign) const;
 };
 
 template <class T, class P = GaugeField, class Q = GaugeField>

@@ -1,35 +1,14 @@
 // The Wilson hopping term and matrix against their formulas, symmetries and closed forms.
-#include "test_gauge.h"
+#include "test_wilson.h"
 
-#include "actions/ferm/fermbcs/schr_fermbc.h"
-#include "actions/ferm/fermbcs/simple_fermbc.h"
-#include "actions/ferm/fermstates/simple_fermstate.h"
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "actions/ferm/linop/wilson_linop.h"
-#include "actions/gauge/gaugebcs/periodic_gaugebc.h"
-#include "support/fatal_cases.h"
 
 #include <complex>
 #include <numbers>
 
 namespace {
-using State = Handle<FermState<LatticeFermion>>;
 constexpr PlusMinus bothSigns[] = {PLUS, MINUS};
-
-LatticeFermion randomFermion()
-{
-  LatticeFermion psi;
-  gaussian(psi);
-  return psi;
-}
-
-State stateOf(const GaugeField& u, int boundaryInTime = 1)
-{
-  const Handle<GaugeBC<>> periodic(new PeriodicGaugeBC);
-  const Handle<FermBC<LatticeFermion>> bc(
-      new SimpleFermBC<LatticeFermion>(periodic, toArray({1, 1, 1, boundaryInTime})));
-  return State(new SimpleFermState<LatticeFermion>(bc, u));
-}
 
 std::complex<double> number(const Complex& z) { return {toDouble(real(z)), toDouble(imag(z))}; }
 
@@ -250,7 +229,7 @@ TEST_F(Wilson, ForceIsTheDerivative)
 TEST_F(Wilson, TheNodeGridDoesNotShowInTheField)
 {
   std::array<double, 4> first{};
-  onEveryGridOf({8, 8, 8, 8}, [&] {
+  onEveryNodeGrid([&] {
     const GaugeField u = randomGauge();
     const LatticeFermion psi = randomFermion();
     LatticeFermion chi = zero;

@@ -19,9 +19,9 @@ void* takeFieldMemory(std::size_t bytesPerSite)
 
 namespace Internal {
 
-// In chains that fill the vector registers, and none of which waits for its own last sum.
+// Sums run in chains that fill the vector registers, none of which waits for its own last sum.
 
-double dot(const double* x, const double* y, long n)
+static WREN_INLINE double sumOfProducts(const double* x, const double* y, long n)
 {
   constexpr int chains = 32;
   double chain[chains] = {};
@@ -32,6 +32,11 @@ double dot(const double* x, const double* y, long n)
   for (int half = chains / 2; half > 0; half /= 2)
     for (int c = 0; c < half; ++c) chain[c] += chain[c + half];
   return chain[0];
+}
+// A norm loads every number once.
+double dot(const double* x, const double* y, long n)
+{
+  return x == y ? sumOfProducts(x, x, n) : sumOfProducts(x, y, n);
 }
 
 Dot complexDot(const double* x, const double* y, long n)

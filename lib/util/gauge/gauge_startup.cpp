@@ -1,6 +1,11 @@
 #include "util/gauge/gauge_startup.h"
 
 #include "actions/gauge/gaugebcs/schr_gaugebc_kinds.h"
+#include "io/gauge_io.h"
+#include "io/kyugauge_io.h"
+#include "io/readcppacs.h"
+#include "io/readmilc.h"
+#include "io/readsmew.h"
 #include "util/gauge/hotst.h"
 #include "util/gauge/weak_field.h"
 
@@ -16,8 +21,19 @@ struct Start
 
 // The boundary field of the non-perturbative Schroedinger functional, on the whole lattice.
 void classicalField(GaugeField& u) { u = SchrNonPertGaugeBC(SchrGaugeBCParams()).SFBndFld(); }
+void readRecordFile(multi1d<LatticeColorMatrix>& u, XMLReader& file_xml, XMLReader& xml, const std::string& file)
+{
+  readGauge(file_xml, xml, u, file, WRENIO_SERIAL);
+}
 
 const Start starts[] = {
+    {CFG_TYPE_MILC, nullptr, nullptr, [](auto& u, auto&, auto& xml, auto& file) { readMILC(xml, u, file); }},
+    {CFG_TYPE_NERSC, nullptr, nullptr, [](auto& u, auto&, auto& xml, auto& file) { readArchiv(xml, u, file); }},
+    {CFG_TYPE_PLOVER, nullptr, nullptr, readRecordFile},
+    {CFG_TYPE_SMEW, nullptr, nullptr, [](auto& u, auto&, auto& xml, auto& file) { readSmew(xml, u, file); }},
+    {CFG_TYPE_SMEWIBIS, nullptr, nullptr, readRecordFile},
+    {CFG_TYPE_KYU, nullptr, "kentucky", [](auto& u, auto&, auto&, auto& file) { readKYU(u, file); }},
+    {CFG_TYPE_CPPACS, nullptr, nullptr, [](auto& u, auto&, auto& xml, auto& file) { readCPPACS(xml, u, file); }},
     {CFG_TYPE_DISORDERED, "Starting up disordered (random/hot) config", "disordered",
      [](auto& u, auto&, auto&, auto&) { HotSt(u); }},
     {CFG_TYPE_UNIT, "Starting up unit gauge (free) config", "unit", [](auto& u, auto&, auto&, auto&) { u = 1.0; }},

@@ -1,5 +1,5 @@
-// Eight sites at once, one in each lane of the vector registers. For site functions in which every step waits for the last
-// one: written for any number type, they then cost an eighth.
+// Eight sites at once, one in each lane of the vector registers. For site functions in which every step waits for the
+// last one: written for any number type, they then cost an eighth.
 #pragma once
 
 #include "kestrel.h"

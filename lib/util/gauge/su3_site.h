@@ -53,10 +53,10 @@ template <class T> WREN_INLINE T reunitarize(ColorMatrixOf<T>& u)
 // --- The algebra and the exponential --------------------------------------------------------------------------------
 
 // The traceless anti-Hermitian part.
-WREN_INLINE ColorMatrixSite algebraPart(const ColorMatrixSite& a)
+template <class T> WREN_INLINE ColorMatrixOf<T> algebraPart(const ColorMatrixOf<T>& a)
 {
-  ColorMatrixSite r = scalar(scalar(RScalar(0.5))) * (a - adj(a));
-  const double third = imagPart(trace(r)) / 3;
+  ColorMatrixOf<T> r = scalar(scalar(RScalar(0.5))) * (a - adj(a));
+  const T third = imagPart(trace(r)) / 3.0;
   for (int i = 0; i < Nc; ++i) r.elem().elem(i, i).imag() -= third;
   return r;
 }
@@ -95,8 +95,7 @@ template <class T> WREN_INLINE void multiplyLeft(const SU2Components<T>& g, cons
 }
 
 // u = g u with the g of the subgroup that makes Re tr(g u w) largest. Where all serve alike, g is 1.
-template <class T>
-WREN_INLINE void maximizeTrace(ColorMatrixOf<T>& u, const ColorMatrixOf<T>& w, const ColorPair& c)
+template <class T> WREN_INLINE void maximizeTrace(ColorMatrixOf<T>& u, const ColorMatrixOf<T>& w, const ColorPair& c)
 {
   const auto product = [&](int i, int j) {
     const auto &a = u.elem(), &b = w.elem();

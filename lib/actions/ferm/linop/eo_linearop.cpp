@@ -57,14 +57,21 @@ template <class T, class P, class Q> std::uint64_t EvenOddLinearOperator<T, P, Q
   return this->oddOddNFlops() + this->oddEvenNFlops() + this->evenEvenNFlops() + this->evenOddNFlops();
 }
 
+template <class Base> void EvenOddPrecOperator<Base>::evenFromOdd(Field& X, const Field& psi, PlusMinus isign) const
+{
+  Field hop = this->newField();
+  this->evenOddLinOp(hop, psi, isign);
+  evenEvenInvLinOp(X, hop, isign);
+  this->getFermBC().modifyF(X, rb[0]);
+}
+
 template <class Base> void EvenOddPrecOperator<Base>::operator()(Field& chi, const Field& psi, PlusMinus isign) const
 {
-  Field tmp1 = this->newField(), tmp2 = this->newField();
-  this->evenOddLinOp(tmp1, psi, isign);
-  evenEvenInvLinOp(tmp2, tmp1, isign);
-  this->oddEvenLinOp(tmp1, tmp2, isign);
+  Field X = this->newField(), hop = this->newField();
+  evenFromOdd(X, psi, isign);
+  this->oddEvenLinOp(hop, X, isign);
   this->oddOddLinOp(chi, psi, isign);
-  forEachSlice([](const auto& hops, auto& x) { x[rb[1]] -= hops; }, tmp1, chi);
+  forEachSlice([](const auto& hop, auto& chi) { chi[rb[1]] -= hop; }, hop, chi);
   this->getFermBC().modifyF(chi, rb[1]);
 }
 
@@ -85,34 +92,29 @@ void EvenOddPrecOperator<Base>::derivUnprecLinOp(Force& ds_u, const Field& chi, 
   this->derivBlocks(ds_u, chi, psi, isign);
 }
 
-// - chi^dag d(D_oe) A_ee^-1 D_eo psi - chi^dag D_oe A_ee^-1 d(D_eo) psi
+// With X = A_ee^-1 D_eo psi and Y^dag = chi^dag D_oe A_ee^-1: - chi^dag d(D_oe) X - Y^dag d(D_eo) psi
 template <class Base>
 void EvenOddPrecConstDetOperator<Base>::deriv(Force& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const
 {
-  Field hop = this->newField(), X = this->newField();
-  this->evenOddLinOp(hop, psi, isign);
-  this->evenEvenInvLinOp(X, hop, isign);
-  this->derivOddEvenLinOp(ds_u, chi, X, isign);
+  Field X = this->newField(), Y = this->newField();
+  this->evenFromOdd(X, psi, isign);
+  this->evenFromOdd(Y, chi, opposite(isign));
 
   Force term;
-  Field& Y = X;
-  this->evenOddLinOp(hop, chi, opposite(isign));
-  this->evenEvenInvLinOp(Y, hop, opposite(isign));
+  this->derivOddEvenLinOp(ds_u, chi, X, isign);
   this->derivEvenOddLinOp(term, Y, psi, isign);
   ds_u += term;
   for (auto& F : ds_u) F *= -1.0;
   this->getFermBC().zero(ds_u);
 }
 
-// As above, with chi^dag d(A_oo) psi + Y^dag d(A_ee) X, where X and Y^dag stand on either side of the even block.
+// The same with chi^dag d(A_oo) psi + Y^dag d(A_ee) X.
 template <class T, class P, class Q>
 void EvenOddPrecLogDetLinearOperator<T, P, Q>::deriv(P& ds_u, const T& chi, const T& psi, PlusMinus isign) const
 {
-  T hop, X, Y;
-  this->evenOddLinOp(hop, psi, isign);
-  this->evenEvenInvLinOp(X, hop, isign);
-  this->evenOddLinOp(hop, chi, opposite(isign));
-  this->evenEvenInvLinOp(Y, hop, opposite(isign));
+  T X, Y;
+  this->evenFromOdd(X, psi, isign);
+  this->evenFromOdd(Y, chi, opposite(isign));
 
   P term;
   this->derivOddOddLinOp(ds_u, chi, psi, isign);

@@ -46,6 +46,7 @@ void EvenOddPrecWilsonLinOp::operator()(LatticeFermion& chi, const LatticeFermio
 {
   LatticeFermion hop;
   D.apply(hop, psi, isign, 0);
+  getFermBC().modifyF(hop, rb[0]);
   D.apply(chi, fact, psi, -0.25 / fact, hop, isign, 1);
   getFermBC().modifyF(chi, rb[1]);
 }

@@ -21,9 +21,10 @@ SystemSolverResults_t PrecFermActQprop<T, P, Q>::operator()(T& psi, const T& chi
   M->evenEvenInvLinOp(tmp, chi, PLUS);
   M->oddEvenLinOp(source, tmp, PLUS);
   source[rb[1]] = chi - source;
+  M->getFermBC().modifyF(source, rb[1]);
   SystemSolverResults_t result = (*invM)(psi, source);
 
-  // psi_e = A_ee^-1 (chi_e - D_eo psi_o). The boundary condition keeps its sites at zero there too.
+  // psi_e = A_ee^-1 (chi_e - D_eo psi_o), where the boundary condition leaves fermions.
   M->evenOddLinOp(tmp, psi, PLUS);
   tmp[rb[0]] = chi - tmp;
   M->evenEvenInvLinOp(psi, tmp, PLUS);
