@@ -88,19 +88,19 @@ void curcor2(const multi1d<LatticeColorMatrix>& u, const LatticePropagator& quar
 
   SliceSums sums(axial + 2, phases);
   forEachSiteInLanes(all, [&](const LaneSites& lanes) { // reads 5184 bytes a site where neighbours stay in the cache
-    LanePropagator S1, S2, next, US1, US2;
+    LanePropagator S1, S2, US1, US2;
     load(S1, quark_prop_1, lanes);
     load(S2, quark_prop_2, lanes);
 
     for (int mu = 0, k = 0; mu < Nd; ++mu) {
+      // U_mu(x) S(x + mu); either quark may be the one that steps.
       const ColorMatrixOf<Lanes> U = load(u[mu], lanes);
-      load(
-          next, [&](int l) -> const auto& { return S1_next[mu].at(lanes.site[l]); });
-      US1 = U * next;
-      load(
-          next, [&](int l) -> const auto& { return S2_next[mu].at(lanes.site[l]); });
-      US2 = U * next;
-      // Either quark may be the one that steps.
+      const auto step = [&](LanePropagator& US, const Next& S_next) {
+        load(US, [&](int l) -> decltype(auto) { return S_next.at(lanes.site[l]); });
+        US = U * US;
+      };
+      step(US1, S1_next[mu]);
+      step(US2, S2_next[mu]);
       const auto split = [&](const GammaMatrix& left, const GammaMatrix& right) {
         return trace5(S2, left, US1, right) + trace5(S1, left, US2, right);
       };
