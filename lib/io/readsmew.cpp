@@ -4,12 +4,7 @@
 
 namespace Kestrel {
 namespace {
-template <class... Text> [[noreturn]] void fail(const Text&... text)
-{
-  WrenIO::cerr << "readSmew";
-  (WrenIO::cerr << ... << text) << std::endl;
-  Wren_abort(1);
-}
+template <class... Text> [[noreturn]] void fail(const Text&... text) { Wren::Internal::endRun("readSmew", text...); }
 
 // Characters stand as integers of four bytes, the text ends at the first zero.
 std::string readText(BinaryReader& in, int size)

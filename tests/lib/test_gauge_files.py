@@ -1,8 +1,10 @@
 """test_gauge_files.py KESTREL CONVERTER MPIEXEC N: the program starts from files that this script wrote, in every format,
 refuses damaged ones, and writes files that this script reads."""
+import itertools
 import subprocess
 import sys
 import tempfile
+from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
 import gauge_formats as g
@@ -11,6 +13,8 @@ kestrel, converter, mpiexec, processes = sys.argv[1:]
 extents = (4, 4, 4, 8)
 folder = Path(tempfile.mkdtemp(prefix="gauge-files-"))
 failures = 0
+runs = ThreadPoolExecutor(4)  # starting and ending processes is mostly waiting
+numbers = itertools.count()
 
 INPUT = """<?xml version="1.0"?>
 <kestrel>
@@ -35,12 +39,12 @@ def run(*arguments, n=processes):
 
 def start(cfg_type, data, nrow=extents):
     """Runs the program on a configuration file. Returns the run and its output document."""
-    (folder / "cfg").write_bytes(data)
-    (folder / "in.xml").write_text(INPUT.format(" ".join(map(str, nrow)), cfg_type, folder / "cfg"))
-    out = folder / "out.xml"
-    out.unlink(missing_ok=True)
-    result = run(kestrel, "-i", folder / "in.xml", "-o", out, "-l", folder / "log.xml")
-    return result, out.read_text() if out.exists() else ""
+    here = folder / str(next(numbers))
+    here.mkdir()
+    (here / "cfg").write_bytes(data)
+    (here / "in.xml").write_text(INPUT.format(" ".join(map(str, nrow)), cfg_type, here / "cfg"))
+    result = run(kestrel, "-i", here / "in.xml", "-o", here / "out.xml", "-l", here / "log.xml")
+    return result, (here / "out.xml").read_text() if (here / "out.xml").exists() else ""
 
 
 def observable(document, name):
@@ -69,7 +73,10 @@ files = {
     "PLOVER, ILDG file of another program": ("PLOVER", g.write_ildg(u, extents), 1e-7, "NonPloverRecord"),
     "SMEWIBIS": ("SMEWIBIS", g.write_plover(u, extents), 1e-7, "<beta>6</beta>"),
 }
-for name, (cfg_type, data, accuracy, info) in files.items():
+
+
+def accept(name):
+    cfg_type, data, accuracy, info = files[name]
     result, document = start(cfg_type, data + b"more bytes" * (cfg_type not in ("PLOVER", "SMEWIBIS")))
     ok = result.returncode == 0 and info in document
     ok = ok and abs(observable(document, "w_plaq") - plaquette) < accuracy
@@ -78,12 +85,17 @@ for name, (cfg_type, data, accuracy, info) in files.items():
 
 
 def refuse(name, cfg_type, data, text, nrow=extents):
-    result, _ = start(cfg_type, data, nrow)
-    check(name, result.returncode == 1 and text in result.stdout, f"status {result.returncode}, expected {text}\n{result.stdout}")
+    def job():
+        result, _ = start(cfg_type, data, nrow)
+        ok = result.returncode == 1 and text in result.stdout
+        check(name, ok, f"status {result.returncode}, expected {text}\n{result.stdout}")
+    jobs.append(runs.submit(job))
 
+
+jobs = [runs.submit(accept, name) for name in files]
 
 # Half a file is none, whatever the format, and so is half a header.
-read_error = f"error reading file {folder / 'cfg'}"
+read_error = f"error reading file {folder}/"
 for name in ("NERSC", "MILC", "KYU", "CPPACS, little-endian", "SMEW, version 7"):
     cfg_type, data = files[name][:2]
     refuse(name + ", half a file", cfg_type, data[:len(data) // 2], read_error)
@@ -103,6 +115,8 @@ for name, text in {"NERSC": "archive lattice size does not agree", "MILC": "read
                    "CPPACS": "readCPPACS: NZ mismatch  8 4", "SMEW, version 4": "nrow[2]=4",
                    "PLOVER": "WrenFileReader: failed to open file"}.items():
     refuse(name + ", another lattice", *files[name][:2], text, (4, 4, 8, 8))
+for job in jobs:
+    job.result()
 
 # What the program writes, on several node grids: the bytes of the links do not depend on them.
 extents = (4, 2, 6, 4)
@@ -139,11 +153,14 @@ for grid in grids:
             check(f"{name} written on {grid}", False, repr(error))
 
 # Each of these starts a run.
-for name, cfg_type in {"kyu": "KYU", "nersc": "NERSC", "nersc3x3": "NERSC", "smew": "SMEW", "lime": "PLOVER",
-                       "lime64": "SMEWIBIS"}.items():
+def restart(name, cfg_type):
     result, document = start(cfg_type, (folder / ("written." + name)).read_bytes(), extents)
     ok = result.returncode == 0 and abs(observable(document, "w_plaq") - g.plaquette_and_link(u, extents)[0]) < 1e-7
     check("start from written " + name, ok, result.stdout)
+
+
+list(runs.map(restart, ("kyu", "nersc", "nersc3x3", "smew", "lime", "lime64"),
+              ("KYU", "NERSC", "NERSC", "SMEW", "PLOVER", "SMEWIBIS")))
 
 if failures:
     sys.exit(f"{failures} failures; files are in {folder}")

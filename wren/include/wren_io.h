@@ -9,6 +9,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <fstream>
+#include <sstream>
 #include <string>
 
 namespace Wren {
@@ -18,7 +19,18 @@ concept StreamNumber = Primitive<T> || std::same_as<T, char>;
 
 namespace Internal {
 
-// What the four kinds of files share. Every node calls these; the answers are the primary node's.
+// Ends the run with one line on the console. Every node calls it.
+[[noreturn]] void endRun(const std::string& line);
+template <class... Text> [[noreturn]] void endRun(const Text&... text)
+{
+  std::ostringstream line;
+  line.precision(15);
+  (line << ... << text);
+  endRun(line.str());
+}
+
+// What the four kinds of files share. Every node calls these; the answers are the primary node's. A file that is only
+// destroyed is closed too, but nobody hears of a failure then: what has been written is to be finished.
 template <class Stream> class PrimaryNodeFile
 {
 public:

@@ -39,8 +39,11 @@ public:
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
       char* data = piece.get() + row.place * siteBytes;
-      Coords x = row.first;
-      for (int i = 0; i < row.count; ++i, x[0] += step, data += siteBytes) f(Layout::localIndex(x), data);
+      // Along a row the sites of one parity are neighbours on their node.
+      Coords second = row.first;
+      second[0] += step;
+      const int index[2] = {Layout::localIndex(row.first), Layout::localIndex(second)};
+      for (int i = 0; i < row.count; ++i, data += siteBytes) f(index[i % 2] + i / 2 * step, data);
     }
   }
 

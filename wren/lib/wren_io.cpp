@@ -13,6 +13,12 @@
 namespace Wren {
 
 namespace Internal {
+void endRun(const std::string& line)
+{
+  WrenIO::cerr << line + "\n"; // in one piece: other lines come at the same time
+  Wren_abort(1);
+}
+
 template <class T> static T fromPrimaryNode(T value)
 {
   broadcast(value);
@@ -43,8 +49,7 @@ template <class Stream> void PrimaryNodeFile<Stream>::endRunOnFailure(const std:
 {
   if (!fail()) return;
   constexpr bool reading = std::is_same_v<Stream, std::ifstream>;
-  WrenIO::cerr << operation << (reading ? ": error reading file " : ": error writing file ") << filename << std::endl;
-  Wren_abort(1);
+  endRun(operation, reading ? ": error reading file " : ": error writing file ", filename);
 }
 
 template class PrimaryNodeFile<std::ifstream>;

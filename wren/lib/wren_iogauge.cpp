@@ -1,6 +1,5 @@
 #include "wren_iogauge.h"
 
-#include "wren_init.h"
 #include "wren_reductions.h"
 #include "wren_shift.h"
 #include "wren_stdio.h"
@@ -15,15 +14,11 @@
 
 namespace Wren {
 
+using Internal::endRun;
+
 namespace {
 
 constexpr std::size_t headerLineLength = 128; // of a line with its end, for every reader of the format
-
-template <class... Text> [[noreturn]] void endRun(const Text&... text)
-{
-  (WrenIO::cerr << ... << text) << std::endl;
-  Wren_abort(1);
-}
 
 // Re tr of the plaquettes U_mu(x) U_nu(x+mu) U_mu(x+nu)^+ U_nu(x)^+ and of the links, in units of the unit field's.
 void mesplq(Real& w_plaq, Real& link, const multi1d<LatticeColorMatrix>& u)

@@ -1,7 +1,7 @@
 #include "wren_wrenio.h"
 
 #include "ibis.h"
-#include "wren_init.h"
+#include "wren_io.h"
 #include "wren_layout.h"
 #include "wren_stdio.h"
 
@@ -12,13 +12,9 @@
 
 namespace Wren {
 
-namespace {
+using Internal::endRun;
 
-template <class... Text> [[noreturn]] void endRun(const Text&... text)
-{
-  (WrenIO::cerr << ... << text) << std::endl;
-  Wren_abort(1);
-}
+namespace {
 
 // --- The layout as the record library asks for it ---
 
