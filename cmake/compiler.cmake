@@ -13,8 +13,10 @@ target_compile_features(kestrel_target INTERFACE cxx_std_20)
 target_compile_options(kestrel_target INTERFACE -march=${KESTREL_ARCH})
 target_compile_definitions(kestrel_target INTERFACE OMPI_SKIP_MPICXX MPICH_SKIP_MPICXX)
 
+# g++ 12 warns of an overflow inside the standard library's text + std::string.
 add_library(kestrel_flags INTERFACE)
-target_compile_options(kestrel_flags INTERFACE -Wall -Wextra $<$<BOOL:${KESTREL_WERROR}>:-Werror>)
+target_compile_options(kestrel_flags INTERFACE -Wall -Wextra -Wno-restrict -Wno-stringop-overflow
+                                               $<$<BOOL:${KESTREL_WERROR}>:-Werror>)
 if(KESTREL_SANITIZE)
   target_compile_options(kestrel_target INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
                                                   -fno-omit-frame-pointer -O1 -g1)

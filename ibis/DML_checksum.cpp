@@ -58,11 +58,21 @@ static std::uint32_t crcByFolding(std::uint32_t crc, const unsigned char*& p, st
 {
   const __m128i by64 = _mm_set_epi64x(power(512 - 32), power(512 + 32));
   const __m128i by16 = _mm_set_epi64x(power(128 - 32), power(128 + 32));
+  alignas(64) __m128i r[4];
+#if defined __VPCLMULQDQ__ && defined __AVX512F__
+  const __m512i k = _mm512_maskz_broadcast_i32x4(0xFFFF, by64);
+  __m512i all = _mm512_xor_si512(_mm512_loadu_si512(p), _mm512_zextsi128_si512(_mm_cvtsi32_si128(int(crc))));
+  for (p += 64, n -= 64; n >= 64; p += 64, n -= 64)
+    all = _mm512_ternarylogic_epi64(_mm512_clmulepi64_epi128(all, k, 0x00), _mm512_clmulepi64_epi128(all, k, 0x11),
+                                    _mm512_loadu_si512(p), 0x96); // exclusive or of the three
+  _mm512_store_si512(r, all);
+#else
   const auto load = [&p](int i) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(p) + i); };
-
-  __m128i r[4] = {_mm_xor_si128(load(0), _mm_cvtsi32_si128(int(crc))), load(1), load(2), load(3)};
+  for (int i = 0; i < 4; ++i) r[i] = load(i);
+  r[0] = _mm_xor_si128(r[0], _mm_cvtsi32_si128(int(crc)));
   for (p += 64, n -= 64; n >= 64; p += 64, n -= 64)
     for (int i = 0; i < 4; ++i) r[i] = fold(r[i], load(i), by64);
+#endif
   for (int i = 1; i < 4; ++i) r[0] = fold(r[0], r[i], by16);
 
   unsigned char rest[16];

@@ -51,13 +51,17 @@ struct Transfer
 
   void locate(std::span<const DML_SiteRank> ranks)
   {
-    std::vector<int> coords(layout->latdim);
+    const int* latsize = layout->latsize.data();
+    std::vector<int> x(layout->latdim);
     sites.clear();
     owners.clear();
     for (const DML_SiteRank rank : ranks) {
-      DML_lex_coords(coords.data(), layout->latdim, layout->latsize.data(), rank);
-      const int owner = layout->number_of_nodes == 1 ? layout->this_node : layout->node_number(coords.data());
-      sites.push_back({rank, owner, owner == layout->this_node ? layout->node_index(coords.data()) : -1});
+      if (sites.empty() || rank != sites.back().rank + 1)
+        DML_lex_coords(x.data(), layout->latdim, latsize, rank);
+      else
+        DML_lex_next(x.data(), layout->latdim, latsize);
+      const int owner = layout->number_of_nodes == 1 ? layout->this_node : layout->node_number(x.data());
+      sites.push_back({rank, owner, owner == layout->this_node ? layout->node_index(x.data()) : -1});
       if (owners.empty() || owners.back() != owner) owners.push_back(owner);
     }
     std::sort(owners.begin(), owners.end());
@@ -116,12 +120,16 @@ struct Transfer
 
 struct DML_RecordWriter : Transfer
 {
+  static constexpr const char* noRoom = "DML_partition_open_out(%d): No space for DML_RecordWriter\n";
+  static constexpr const char* noBuffer = "DML_partition_out(%d) can't malloc outbuf\n";
   LRL_RecordWriter* record = nullptr;
   std::size_t filled = 0; // slots that wait to be written
 };
 
 struct DML_RecordReader : Transfer
 {
+  static constexpr const char* noRoom = "DML_partition_open_in(%d): No space for DML_RecordReader\n";
+  static constexpr const char* noBuffer = "DML_partition_in(%d) can't malloc inbuf\n";
   LRL_RecordReader* record = nullptr;
   std::size_t filled = 0, used = 0; // slots that were read, and those of them that went to their owners
 };
@@ -129,11 +137,10 @@ struct DML_RecordReader : Transfer
 // Null on every node when one of them has no room.
 template <class Stream, class Record>
 static Stream* openTransfer(Record* record, std::size_t size, std::size_t buffer_sites, const DML_Layout* layout,
-                            DML_SiteList* list, int volfmt, int serpar, DML_Checksum* checksum, const char* noStream,
-                            const char* noBuffer)
+                            DML_SiteList* list, int volfmt, int serpar, DML_Checksum* checksum)
 {
   std::unique_ptr<Stream> stream(new (std::nothrow) Stream);
-  if (!stream) std::printf(noStream, layout->this_node);
+  if (!stream) std::printf(Stream::noRoom, layout->this_node);
   if (stream) {
     stream->record = record;
     stream->layout = layout;
@@ -148,7 +155,7 @@ static Stream* openTransfer(Record* record, std::size_t size, std::size_t buffer
       stream->message.reset(new (std::nothrow) char[size * buffer_sites]);
     }
     if (!stream->buffer || !stream->message) {
-      std::printf(noBuffer, layout->this_node);
+      std::printf(Stream::noBuffer, layout->this_node);
       stream.reset();
     }
   }
@@ -163,9 +170,7 @@ DML_RecordWriter* DML_partition_open_out(LRL_RecordWriter* record, std::size_t s
                                          const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
                                          DML_Checksum* checksum)
 {
-  return openTransfer<DML_RecordWriter>(record, size, buffer_sites, layout, sites, volfmt, serpar, checksum,
-                                        "DML_partition_open_out(%d): No space for DML_RecordWriter\n",
-                                        "DML_partition_out(%d) can't malloc outbuf\n");
+  return openTransfer<DML_RecordWriter>(record, size, buffer_sites, layout, sites, volfmt, serpar, checksum);
 }
 
 static void flush(DML_RecordWriter& w, std::size_t size)
@@ -243,9 +248,7 @@ DML_RecordReader* DML_partition_open_in(LRL_RecordReader* record, std::size_t si
                                         const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
                                         DML_Checksum* checksum)
 {
-  return openTransfer<DML_RecordReader>(record, size, buffer_sites, layout, sites, volfmt, serpar, checksum,
-                                        "DML_partition_open_in(%d): No space for DML_RecordReader\n",
-                                        "DML_partition_in(%d) can't malloc inbuf\n");
+  return openTransfer<DML_RecordReader>(record, size, buffer_sites, layout, sites, volfmt, serpar, checksum);
 }
 
 static void fill(DML_RecordReader& r, std::size_t n, std::size_t size)

@@ -64,23 +64,22 @@ DML_SiteList* DML_init_sitelist(int volfmt, int serpar, const DML_Layout* layout
     std::printf("%s: Can't allocate small sitelist structure\n", __func__);
     return nullptr;
   }
-  if (isPartition(volfmt, serpar)) {
-    sites->use_list = true;
-    sites->number_of_nodes = 0;
-    if (!layout->discover_dims_mode)
-      for (int node = 0; node < layout->number_of_nodes; ++node)
-        if (sharesIonode(layout, node)) {
-          sites->number_of_io_sites += layout->num_sites(node);
-          ++sites->number_of_nodes;
-        }
-  } else if (volfmt == Ibis_SINGLEFILE) {
-    sites->number_of_io_sites = layout->volume;
-  } else if (volfmt == Ibis_MULTIFILE) {
-    sites->use_list = true;
-    sites->number_of_io_sites = layout->sites_on_node;
-  } else {
+  if (volfmt < Ibis_SINGLEFILE || volfmt > Ibis_PARTFILE) {
     std::printf("%s(%d): bad volume format code = %d\n", __func__, layout->this_node, volfmt);
     return nullptr;
+  }
+  sites->use_list = volfmt != Ibis_SINGLEFILE || serpar == Ibis_PARALLEL;
+  if (layout->discover_dims_mode) return sites.release(); // only global data can be read then
+
+  if (isPartition(volfmt, serpar)) {
+    sites->number_of_nodes = 0;
+    for (int node = 0; node < layout->number_of_nodes; ++node)
+      if (sharesIonode(layout, node)) {
+        sites->number_of_io_sites += layout->num_sites(node);
+        ++sites->number_of_nodes;
+      }
+  } else {
+    sites->number_of_io_sites = volfmt == Ibis_MULTIFILE ? layout->sites_on_node : layout->volume;
   }
   return sites.release();
 }

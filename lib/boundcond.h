@@ -4,11 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// The links of the four directions, or a force on them.
-using GaugeField = multi1d<LatticeColorMatrix>;
-
-// Immutable, and shared by the states that it was applied to. P is the type of a force on the links, Q that of the
-// links.
+// Immutable, and shared by the states that it was applied to. Q is the type of links, P that of a force on them.
 template <class P = GaugeField, class Q = GaugeField> class BoundCond
 {
 public:

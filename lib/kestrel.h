@@ -7,6 +7,8 @@
 namespace Kestrel {
 using namespace Wren;
 
+using GaugeField = multi1d<LatticeColorMatrix>; // the links of the four directions, or a force on them
+
 inline constexpr double twopi = 6.283185307179586;
 inline constexpr double fuzz = 1e-10; // the largest difference that counts as none
 

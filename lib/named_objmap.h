@@ -87,12 +87,12 @@ using TheNamedObjMap = SingletonHolder<NamedObjectMap, CreateUsingNew, NoDestroy
 // The two documents of an object; that of its file is a group that holds "id" 0.
 void setObjectXML(const std::string& id, const std::string& fileGroup, XMLBufferWriter& record);
 
-// A new object with its two documents.
+// A new object with its two documents. Data that is moved here is not copied.
 template <class T>
-void storeObject(const std::string& id, const T& data, const std::string& fileGroup, XMLBufferWriter& record)
+void storeObject(const std::string& id, T data, const std::string& fileGroup, XMLBufferWriter& record)
 {
   TheNamedObjMap::Instance().create<T>(id);
-  TheNamedObjMap::Instance().getData<T>(id) = data;
+  TheNamedObjMap::Instance().getData<T>(id) = std::move(data);
   setObjectXML(id, fileGroup, record);
 }
 } // namespace Kestrel

@@ -38,17 +38,16 @@ const Option options[] = {
 
 [[noreturn]] void printUsage(const std::string& program)
 {
-  const auto line = [](std::string form, std::size_t width, const std::string& rest) {
-    form.resize(width, ' ');
-    WrenIO::cerr << "   " << form << rest << "\n";
+  const auto line = [](const std::string& form, std::size_t width) -> auto&
+  {
+    return WrenIO::cerr << "   " << form << std::string(width - form.size(), ' ');
   };
   WrenIO::cerr << "Usage: " << program << "  <options>\n";
-  line("-h", 13, "help");
-  line("--help", 13, "help");
+  line("-h", 13) << "help\n";
+  line("--help", 13) << "help\n";
   for (const Option& option : options) {
-    const std::string rest = "[" + option.current() + "]  " + option.meaning;
-    line(option.shortForm, 13, rest);
-    line(option.longForm, 14, rest);
+    line(option.shortForm, 13) << "[" << option.current() << "]  " << option.meaning << "\n";
+    line(option.longForm, 14) << "[" << option.current() << "]  " << option.meaning << "\n";
   }
   WrenIO::cerr << std::endl;
   Wren_abort(0);

@@ -62,7 +62,7 @@ void run()
     RNG::setrn(input.rng_seed);
     write(xml_out, "RNG", input.rng_seed);
 
-    multi1d<LatticeColorMatrix> u(Nd);
+    GaugeField u(Nd);
     XMLReader gauge_file_xml, gauge_xml;
     WrenIO::cout << "Attempt to read gauge field" << std::endl;
     watch.start();
@@ -71,7 +71,7 @@ void run()
     WrenIO::cout << "Gauge field successfully read: time= " << watch.getTimeInSeconds() << " secs" << std::endl;
 
     XMLBufferWriter config_xml;
-    config_xml << gauge_xml;
+    if (gauge_xml.is_open()) config_xml << gauge_xml; // some files say nothing about themselves
     write(xml_out, "Config_info", config_xml);
     MesPlq(xml_out, "Observables", u);
 
@@ -80,6 +80,7 @@ void run()
     WrenIO::cout << "There are " << measurements.size() << " measurements " << std::endl;
     InlineDefaultGaugeField::reset();
     InlineDefaultGaugeField::set(u, config_xml);
+    u.resize(0); // the store has its own
 
     push(xml_out, "InlineObservables");
     WrenIO::cout << "Doing " << measurements.size() << " measurements" << std::endl;
@@ -95,6 +96,7 @@ void run()
     pop(xml_out);
     InlineDefaultGaugeField::reset();
     pop(xml_out);
+    xml_out.close(); // which fails where the disk was full: before success is announced
   });
 
   total.stop();

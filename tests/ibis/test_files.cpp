@@ -34,12 +34,12 @@ protected:
   TestLattice lattice;
 
   // Three kinds of records: a gauge field, a field in single precision of several buffers, and global data.
-  void write(const std::string& name, int volfmt, int serpar = Ibis_SERIAL)
+  void write(const std::string& name, int volfmt, int serpar = Ibis_SERIAL, int mode = 1)
   {
     const Ibis_Layout layout = lattice.layout();
     const Ibis_String xml = fromMaster("<file/>");
     Ibis_String lfn = fromMaster("lfn://test");
-    const Ibis_Oflag oflag = {serpar, 1, 1, &lfn};
+    const Ibis_Oflag oflag = {serpar, mode, 1, &lfn};
     Ibis_Writer* out = Ibis_open_write(&xml, name.c_str(), volfmt, &layout, &oflag);
     ASSERT_TRUE(out);
     writeRecord(out, gauge, 0, "Wren_D3_ColorMatrix", "D", 18);
@@ -169,6 +169,16 @@ TEST_F(Files, SingleFileIsTheSameForAnyNumberOfProcesses)
   }
 }
 
+TEST_F(Files, ModeDecidesWhatStays)
+{
+  const std::string name = path("twice");
+  for (const int mode : {1, 0, 2}) write(name, Ibis_SINGLEFILE, Ibis_SERIAL, mode);
+  if (!Skua_is_primary_node()) return;
+  std::string found = contents(name);
+  eraseDates(found);
+  EXPECT_TRUE(found == expectedFile() + expectedFile());
+}
+
 TEST_F(Files, VolumesComeBack)
 {
   for (const int volfmt : {Ibis_MULTIFILE, Ibis_PARTFILE}) {
@@ -291,7 +301,39 @@ TEST_F(Files, TakesTheLatticeFromTheFile)
   ASSERT_TRUE(in);
   ASSERT_EQ(Ibis_get_reader_latdim(in), 4);
   EXPECT_EQ(std::vector<int>(Ibis_get_reader_latsize(in), Ibis_get_reader_latsize(in) + 4), lattice.size);
+  Ibis_RecordInfo info;
+  EXPECT_EQ(Ibis_read_record_info(in, &info, &xml), 0);
+  EXPECT_EQ(Ibis_read_record_data(in, gauge.put, 576, 8, &gauge), Ibis_ERR_BAD_READ_BYTES);
   Ibis_close_read(in);
+}
+
+TEST(Records, AreFoundByTypeAndPassedByMessage)
+{
+  std::FILE* file = std::tmpfile();
+  const std::string name = "/proc/self/fd/" + std::to_string(fileno(file));
+  std::ofstream(name, std::ios::binary) << stored(storedMB, "a", "1") << stored(0, "b", "2")
+                                        << stored(storedME, "a", "3") << stored(storedMB | storedME, "b", "4");
+  LRL_FileReader* in = LRL_open_read_file(name.c_str());
+  const char *types[] = {"b", "c"}, *type;
+  std::uint64_t size;
+  int status = 1;
+  char datum = 0;
+  const auto next = [&] {
+    LRL_RecordReader* record = LRL_open_read_target_record(in, types, 2, &size, &type, &status);
+    if (!record) return status == LRL_EOF ? 'E' : '?';
+    EXPECT_EQ(LRL_read_bytes(record, &datum, 10), 1u);
+    EXPECT_EQ(LRL_close_read_record(record), LRL_SUCCESS);
+    return datum;
+  };
+  EXPECT_EQ(next(), '2');
+  EXPECT_EQ(next(), '4');
+  EXPECT_EQ(next(), 'E');
+  EXPECT_EQ(LRL_set_reader_pointer(in, 0), LRL_SUCCESS);
+  EXPECT_EQ(LRL_next_message(in), LRL_SUCCESS);
+  EXPECT_EQ(next(), '4');
+  EXPECT_EQ(LRL_next_message(in), LRL_ERR_SKIP);
+  LRL_close_read_file(in);
+  std::fclose(file);
 }
 
 TEST(Checksums, Crc32)

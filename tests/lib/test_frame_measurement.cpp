@@ -62,7 +62,7 @@ std::string entry(const std::string& more, const std::string& gauge_id = "u")
 void storeUnitField(const std::string& id)
 {
   makeLattice(4, 4, 4, 8);
-  multi1d<LatticeColorMatrix> u(Nd);
+  GaugeField u(Nd);
   u = 1.0;
   XMLBufferWriter record;
   push(record, "unit");

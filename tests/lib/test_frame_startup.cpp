@@ -1,17 +1,19 @@
 // Gauge fields that runs start from.
 #include "test_frame.h"
 
+#include "meas/glue/mesplq.h"
 #include "util/gauge/gauge_startup.h"
 
 #include <algorithm>
 #include <complex>
+#include <numbers>
 
 namespace {
-multi1d<LatticeColorMatrix> start(CfgType type, const std::string& record)
+GaugeField start(CfgType type, const std::string& record)
 {
   RNG::setrn(11);
   XMLReader file_xml, xml;
-  multi1d<LatticeColorMatrix> u;
+  GaugeField u;
   gaugeStartup(file_xml, xml, u, Cfg_t{type, "no such file"});
   EXPECT_EQ(xml.count("/" + record), 1);
   int id;
@@ -68,9 +70,26 @@ TEST(Start, RandomFieldsAreInSU3AndFollowTheSeed)
   }
 }
 
+// The phases of the links in space go linearly from one end to the other, so that all plaquettes in a plane with time
+// are alike, but for those that close the lattice.
+TEST(Start, ClassicalField)
+{
+  const int L = 4, T = 8;
+  makeLattice(L, L, L, T);
+  Real w_plaq, s_plaq, t_plaq, link;
+  MesPlq(start(CFG_TYPE_CLASSICAL_SF, "SF_classical"), w_plaq, s_plaq, t_plaq, link);
+
+  using std::numbers::pi;
+  double expected = 0;
+  for (const double phase : {-5 * pi / 6 + pi / 6, pi / 3, pi / 2 - pi / 6})
+    expected += ((T - 1) * std::cos(phase / (T - 1) / L) + std::cos(phase / L)) / (3 * T);
+  EXPECT_NEAR(toDouble(s_plaq), 1, 1e-14);
+  EXPECT_NEAR(toDouble(t_plaq), expected, 1e-14);
+}
+
 FATAL_TEST(Start, WithoutReader, "gaugeStartup: Configuration type is unsupported.")
 {
   makeLattice(4, 4, 4, 8);
-  start(CfgType(42), "");
+  start(CfgType(15), "");
 }
 } // namespace

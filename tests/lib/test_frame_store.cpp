@@ -56,7 +56,7 @@ TEST(Store, KeepsObjectsWithTheirDocuments)
 TEST(DefaultGaugeField, IsACopy)
 {
   makeLattice(4, 4, 4, 8);
-  multi1d<LatticeColorMatrix> u(Nd), v;
+  GaugeField u(Nd), v;
   for (auto& link : u) gaussian(link);
   XMLBufferWriter record, file, made;
   fillDocument(record, "unit", 3);
@@ -80,14 +80,14 @@ TEST(DefaultGaugeField, IsACopy)
 void setDefault()
 {
   makeLattice(4, 4, 4, 8);
-  multi1d<LatticeColorMatrix> u(Nd);
+  GaugeField u(Nd);
   u = 1.0;
   XMLBufferWriter record;
   InlineDefaultGaugeField::set(u, record);
 }
 void getDefault()
 {
-  multi1d<LatticeColorMatrix> u;
+  GaugeField u;
   XMLBufferWriter file, record;
   InlineDefaultGaugeField::get(u, file, record);
 }

@@ -80,8 +80,8 @@ template <class T> std::array<double, 4> fingerprint(const OLattice<T>& f)
   return sums;
 }
 
-// f() on the lattice of setLattice() spread over the nodes in every way.
-template <class F> void onEveryNodeGrid(F f)
+// f() on one lattice spread over the nodes in every way that its extents allow.
+template <class F> void onEveryGridOf(const Coords& lattice, F f)
 {
   const int n = Layout::numNodes();
   int grids = 0;
@@ -89,9 +89,11 @@ template <class F> void onEveryNodeGrid(F f)
     for (int b = 1; a * b <= n; ++b)
       for (int c = 1; a * b * c <= n; ++c) {
         const Coords G{a, b, c, n / (a * b * c)};
-        if (a * b * c * G[3] != n || a > 4 || b > 4 || 6 % c) continue;
+        bool fits = a * b * c * G[3] == n;
+        for (int mu = 0; mu < Nd; ++mu) fits &= lattice[mu] % G[mu] == 0;
+        if (!fits || lattice[0] / G[0] % 2) continue;
         ASSERT_EQ(Skua_declare_logical_topology(G.data(), Nd), Skua_SUCCESS);
-        setLattice();
+        setLattice(lattice[0], lattice[1], lattice[2], lattice[3]);
         ASSERT_EQ(toCoords(Layout::logicalSize()), G);
         RNG::setrn(11);
         SCOPED_TRACE(testing::Message() << "node grid " << G[0] << " " << G[1] << " " << G[2] << " " << G[3]);
@@ -100,3 +102,4 @@ template <class F> void onEveryNodeGrid(F f)
       }
   ASSERT_GT(grids, 0);
 }
+template <class F> void onEveryNodeGrid(F f) { onEveryGridOf({8, 4, 6, 8}, f); } // the lattice of setLattice()

@@ -162,4 +162,16 @@ TEST_F(Stout, ForceIsTheDerivative)
       EXPECT_NEAR(slope, difference, 1e-9 * std::fabs(difference)) << size << " " << mask[3];
     }
 }
+
+TEST(StoutOnGrids, GivesTheSameBits)
+{
+  std::vector<std::array<double, 4>> prints;
+  onEveryGridOf({4, 4, 6, 8}, [&] {
+    const GaugeField u = randomGauge();
+    GaugeField fat;
+    Stouting::smear_links(u, fat, directions(true, true, true, false), weights(0.1));
+    prints.push_back(fingerprint(fat[1]));
+  });
+  for (const auto& print : prints) EXPECT_EQ(print, prints[0]);
+}
 } // namespace

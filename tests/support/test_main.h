@@ -3,6 +3,8 @@
 
 #include "support/fatal_cases.h"
 
+#include "skua.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdio>
@@ -35,6 +37,7 @@ template <class Start, class Stop> int runTests(int argc, char** argv, Start sta
   for (int i = 1; i < argc; ++i)
     if (!std::strncmp(argv[i], "--fatal=", 8)) {
       fatalCases().at(argv[i] + 8).body();
+      Skua_barrier(); // where another process ends the run, this one waits for it here
       std::fprintf(stderr, "%s went on\n", argv[i] + 8);
       stop();
       return 0;

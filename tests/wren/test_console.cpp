@@ -1,6 +1,7 @@
 #include "skua.h"
 #include "support/fatal_cases.h"
-#include "wren_stdio.h"
+#include "wren_constant_io.h"
+#include "wren_random.h"
 #include "wren_util.h"
 
 #include <gtest/gtest.h>
@@ -28,6 +29,26 @@ TEST(Console, PrintsOnceWithItsOwnPrecision)
   WrenIO::cout.init(std::cout);
   EXPECT_EQ(text.str(),
             Skua_is_primary_node() ? "abc1-140000000000.333333333333333 0.3333333 0.333ff\n2.500000000000000e-01" : "");
+}
+
+TEST(Console, SiteConstants)
+{
+  const Real x = 4.0, y = 0.1;
+  Complex z;
+  z.elem().elem().elem() = {1.0, -2.0};
+  const Seed seed(PScalar<PSeed<RScalar<int>>>(PSeed<RScalar<int>>(11 + (std::uint64_t(5) << 36))));
+  std::ostringstream text;
+  WrenIO::cout.init(text);
+  WrenIO::cout << x << ' ' << z << ' ' << sqrt(x) / y << ' ' << Integer(3) << ' ' << seed;
+  WrenIO::cout.init(std::cout);
+  EXPECT_EQ(text.str(), Skua_is_primary_node() ? "4 ( 1 , -2 ) 20 3 11 0 0 5\n" : "");
+
+  std::istringstream numbers("0.25 7 1");
+  Real r;
+  Integer i;
+  Boolean b;
+  numbers >> r >> i >> b;
+  EXPECT_TRUE(toDouble(r) == 0.25 && toInt(i) == 7 && toBool(b));
 }
 
 TEST(Console, EveryNodeReadsWhatThePrimaryNodeReads)

@@ -2,12 +2,16 @@
 #pragma once
 
 #include "wren_arrays.h"
+#include "wren_byteorder.h"
 #include "wren_config.h"
+#include "wren_constant_io.h"
 #include "wren_contractions.h"
+#include "wren_crc32.h"
 #include "wren_flopcount.h"
 #include "wren_fused_kernels.h"
 #include "wren_gamma.h"
 #include "wren_init.h"
+#include "wren_iogauge.h"
 #include "wren_layout.h"
 #include "wren_map.h"
 #include "wren_random.h"
@@ -19,4 +23,5 @@
 #include "wren_subset.h"
 #include "wren_types.h"
 #include "wren_util.h"
+#include "wren_wrenio.h"
 #include "wren_xmlio_fields.h"

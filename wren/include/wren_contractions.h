@@ -5,8 +5,7 @@
 
 namespace Wren {
 
-// --- At one site
-// ---------------------------------------------------------------------------------------------------------
+// --- At one site ----------------------------------------------------------------------------------------------------
 
 // epsilon(i, m, n) epsilon(j, k, l) a(k, m) b(l, n): the rows of the result go with the columns of a and b.
 // term(sign, row and column in a, row and column in b) takes the four products of element (i, j) in turn.
@@ -53,8 +52,7 @@ WREN_INLINE auto colorContract(const PColorMatrix<T, 3>& a, const PColorMatrix<T
   return TraceColorOfProduct()(quarkContractXX(a, b), c);
 }
 
-// --- In formulas
-// ---------------------------------------------------------------------------------------------------------
+// --- In formulas ----------------------------------------------------------------------------------------------------
 
 struct FnColorContract
 {
@@ -73,7 +71,8 @@ struct FnQuarkContractXX
 
 template <Operand A, Operand B, Operand C> WREN_INLINE auto colorContract(const A& a, const B& b, const C& c)
 {
-  return apply(FnColorContract(), a, b, c);
+  constexpr bool lattice = isLattice<A> || isLattice<B> || isLattice<C>;
+  return formula<lattice>(TrinaryNode{FnColorContract(), leafBeside<B>(a), leafBeside<C>(b), leafBeside<A>(c)});
 }
 template <Operand A, Operand B> WREN_INLINE auto quarkContractXX(const A& a, const B& b)
 {

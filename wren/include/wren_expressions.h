@@ -58,8 +58,7 @@ template <class Tree, class C> struct WrenExpr
   WREN_INLINE decltype(auto) at(int i) const { return tree.at(i); }
 };
 
-// --- Operands
-// -----------------------------------------------------------------------------------------------------------
+// --- Operands -----------------------------------------------------------------------------------------------------------
 
 template <class X> struct OperandTraits
 {
@@ -84,10 +83,7 @@ template <class Tree, class C> struct OperandTraits<WrenExpr<Tree, C>> : Operand
 };
 
 template <class X>
-concept Operand = requires
-{
-  typename OperandTraits<X>::Site;
-};
+concept Operand = requires { typename OperandTraits<X>::Site; };
 template <class X>
 concept LatticeOperand = Operand<X> && OperandTraits<X>::lattice;
 template <class X>
@@ -101,15 +97,16 @@ concept PlainNumber = std::is_arithmetic_v<X>;
 template <class A, class B>
 concept Operands = (Operand<A> && (Operand<B> || PlainNumber<B>)) || (PlainNumber<A> && Operand<B>);
 
+template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
+{
+};
+
 // The leaf of x in a formula beside Other. A plain number takes the number type found there, but 0.5 beside integers
 // stays 0.5.
-template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x)
-{
-  return OperandTraits<X>::leaf(x);
-}
+template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return OperandTraits<X>::leaf(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {
-  using W = Word<SiteOf<Other>>;
+  using W = Word<Other>;
   using T = std::conditional_t<std::is_integral_v<W> && std::is_floating_point_v<X>, X, W>;
   return ConstantLeaf<PScalar<PScalar<RScalar<T>>>>{scalar(scalar(RScalar<T>(static_cast<T>(x))))};
 }
@@ -122,8 +119,7 @@ inline constexpr bool isLattice = [] {
     return false;
 }();
 
-// --- Building formulas
-// --------------------------------------------------------------------------------------------------
+// --- Building formulas --------------------------------------------------------------------------------------------------
 
 template <bool lattice, class Tree> WREN_INLINE auto formula(const Tree& tree)
 {
@@ -133,27 +129,14 @@ template <bool lattice, class Tree> WREN_INLINE auto formula(const Tree& tree)
 
 template <class Op, Operand A> WREN_INLINE auto apply(const Op& op, const A& a)
 {
-  using L = std::remove_cvref_t<decltype(OperandTraits<A>::leaf(a))>;
-  return formula<isLattice<A>>(UnaryNode<Op, L>{op, OperandTraits<A>::leaf(a)});
+  return formula<isLattice<A>>(UnaryNode{op, OperandTraits<A>::leaf(a)});
 }
 
 template <class Op, class A, class B>
-requires Operands<A, B> WREN_INLINE auto apply(const Op& op, const A& a, const B& b)
+  requires Operands<A, B>
+WREN_INLINE auto apply(const Op& op, const A& a, const B& b)
 {
-  using L = std::remove_cvref_t<decltype(leafBeside<B>(a))>;
-  using R = std::remove_cvref_t<decltype(leafBeside<A>(b))>;
-  return formula < isLattice<A> || isLattice < B >> (BinaryNode<Op, L, R>{op, leafBeside<B>(a), leafBeside<A>(b)});
-}
-
-template <class Op, Operand A, Operand B, Operand C>
-WREN_INLINE auto apply(const Op& op, const A& a, const B& b, const C& c)
-{
-  using L = std::remove_cvref_t<decltype(OperandTraits<A>::leaf(a))>;
-  using M = std::remove_cvref_t<decltype(OperandTraits<B>::leaf(b))>;
-  using R = std::remove_cvref_t<decltype(OperandTraits<C>::leaf(c))>;
-  return formula < isLattice<A> || isLattice<B> ||
-         isLattice < C >> (TrinaryNode<Op, L, M, R>{op, OperandTraits<A>::leaf(a), OperandTraits<B>::leaf(b),
-                                                    OperandTraits<C>::leaf(c)});
+  return formula<isLattice<A> || isLattice<B>>(BinaryNode{op, leafBeside<B>(a), leafBeside<A>(b)});
 }
 
 // Fields and constants as formulas of themselves.

@@ -17,7 +17,15 @@ inline constexpr Zero zero;
 
 // --- Evaluation: one pass over the sites of the subset -----------------------------------------------------------------
 
-// operation(target site, value of the formula there), each value complete before its site is written.
+// operation(target site, value of the formula there). Overloads for trees that leave parts of a site alone save their
+// traffic.
+template <class T, class Op, class Tree>
+WREN_INLINE void updateSite(T& site, const Op& operation, const Tree& tree, int i)
+{
+  operation(site, tree.at(i));
+}
+
+// Each value is complete before its site is written.
 template <class T, class Op, class Tree, class C>
 void evaluate(OLattice<T>& target, const Op& operation, const WrenExpr<Tree, C>& rhs, const Subset& s)
 {
@@ -26,11 +34,11 @@ void evaluate(OLattice<T>& target, const Op& operation, const WrenExpr<Tree, C>&
   if (s.hasOrderedRep()) {
     const int end = s.end();
 #pragma GCC ivdep
-    for (int i = s.start(); i <= end; ++i) operation(to[i], tree.at(i));
+    for (int i = s.start(); i <= end; ++i) updateSite(to[i], operation, tree, i);
   } else {
     const int* const sites = s.siteTable()->begin();
     const int count = s.numSiteTable();
-    for (int j = 0; j < count; ++j) operation(to[sites[j]], tree.at(sites[j]));
+    for (int j = 0; j < count; ++j) updateSite(to[sites[j]], operation, tree, sites[j]);
   }
 }
 

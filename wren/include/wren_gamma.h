@@ -5,6 +5,7 @@
 #include "wren_util.h"
 
 #include <array>
+#include <utility>
 
 namespace Wren {
 
@@ -40,7 +41,7 @@ inline constexpr auto gammaMatrices = [] {
   return gamma;
 }();
 
-// --- At one site: no arithmetic, only copies, exchanges of parts and changed signs ----------------------------------
+// --- At one site ----------------------------------------------------------------------------------------------------
 
 template <SiteValue T> WREN_INLINE T timesPowerOfI(int power, const T& x)
 {
@@ -82,16 +83,27 @@ template <class T> WREN_INLINE auto operator*(const PSpinMatrix<T, 4>& x, const 
   template <class T, int N = 4> WREN_INLINE T Multiply_gamma##n##_arg(const T& x) { return gammaMatrices[n] * x; }     \
   template <class T, int N = 4> WREN_INLINE T Multiply_arg_gamma##n(const T& x) { return x * gammaMatrices[n]; }
 WREN_GAMMA(0)
-WREN_GAMMA(1) WREN_GAMMA(2) WREN_GAMMA(3) WREN_GAMMA(4) WREN_GAMMA(5) WREN_GAMMA(6) WREN_GAMMA(7) WREN_GAMMA(8)
-    WREN_GAMMA(9) WREN_GAMMA(10) WREN_GAMMA(11) WREN_GAMMA(12) WREN_GAMMA(13) WREN_GAMMA(14) WREN_GAMMA(15)
+WREN_GAMMA(1)
+WREN_GAMMA(2)
+WREN_GAMMA(3)
+WREN_GAMMA(4)
+WREN_GAMMA(5)
+WREN_GAMMA(6)
+WREN_GAMMA(7)
+WREN_GAMMA(8)
+WREN_GAMMA(9)
+WREN_GAMMA(10)
+WREN_GAMMA(11)
+WREN_GAMMA(12)
+WREN_GAMMA(13)
+WREN_GAMMA(14)
+WREN_GAMMA(15)
 #undef WREN_GAMMA
 
-    // --- In formulas
-    // ---------------------------------------------------------------------------------------------------------
+// --- In formulas ----------------------------------------------------------------------------------------------------
 
-    // A gamma matrix chosen at run time, and one that is known to the compiler.
-    template <int N>
-    class GammaType
+// A gamma matrix chosen at run time, and one that is known to the compiler.
+template <int N> class GammaType
 {
 public:
   explicit GammaType(int n) : matrix(&gammaMatrices[n & 15])
@@ -132,6 +144,33 @@ template <Operand A> WREN_INLINE auto operator*(const A& a, const GammaType<4>& 
 template <int n, Operand A> WREN_INLINE auto operator*(const GammaConst<4, n>&, const A& a)
 {
   return apply(OpGammaConstMultiply<n>(), a);
+}
+
+// (a Gamma) b is built as a (Gamma b), and the trace of (a b) Gamma as that of a (b Gamma): so products with adjoints
+// and traces of products find their factors. trace(adj(p) * Gamma(n) * q * Gamma(m)) forms no product matrix.
+template <class B, class A>
+concept SpinAfterGamma = Operands<A, B> && isNode<A, OpMultiplyGammaType> && !isNode<B, FnAdjoint> && requires
+{
+  gammaMatrices[0] * std::declval<SiteOf<B>>();
+};
+template <class A, SpinAfterGamma<A> B> WREN_INLINE auto operator*(const A& a, const B& b)
+{
+  return below(a) * apply(OpGammaTypeMultiply{a.tree.operation.gamma}, b);
+}
+
+template <class A>
+concept Product = isNode<A, OpMultiply> || isNode<A, OpAdjMultiply>;
+template <class A>
+concept ProductTimesGamma = isNode<A, OpMultiplyGammaType> && Product<decltype(below(std::declval<A>()))> && requires
+{
+  std::declval<A>().tree.child.right.at(0) * gammaMatrices[0];
+};
+template <Operand A>
+requires ProductTimesGamma<A> WREN_INLINE auto trace(const A& a)
+{
+  const auto& product = a.tree.child;
+  const UnaryNode right{a.tree.operation, product.right};
+  return trace(formula<isLattice<A>>(BinaryNode{product.operation, product.left, right}));
 }
 
 } // namespace Wren

@@ -313,22 +313,13 @@ template <Operand A> WREN_INLINE auto real(const A& a)
     return apply(FnReal(), a);
 }
 
-// a where the condition holds, else b; both are computed everywhere. Of a and b one may be a plain number.
+// a where the condition holds, else b; both are computed everywhere. Each may be a plain number.
 template <class C, class A, class B>
-  requires((Operand<C> || PlainNumber<C>) && (Operand<A> || Operand<B>))
+  requires(Operand<C> || Operand<A> || Operand<B>)
 WREN_INLINE auto where(const C& condition, const A& a, const B& b)
 {
-  const auto c = [&] {
-    if constexpr (Operand<C>)
-      return OperandTraits<C>::leaf(condition);
-    else
-      return ConstantLeaf<PScalar<PScalar<RScalar<C>>>>{scalar(scalar(RScalar(condition)))};
-  }();
-  const auto x = leafBeside<B>(a);
-  const auto y = leafBeside<A>(b);
-  return formula<isLattice<C> || isLattice<A> || isLattice<B>>(
-      TrinaryNode<FnWhere, std::remove_const_t<decltype(c)>, std::remove_const_t<decltype(x)>, std::remove_const_t<decltype(y)>>{
-          FnWhere(), c, x, y});
+  constexpr bool lattice = isLattice<C> || isLattice<A> || isLattice<B>;
+  return formula<lattice>(TrinaryNode{FnWhere(), leafBeside<C>(condition), leafBeside<B>(a), leafBeside<A>(b)});
 }
 
 template <Operand A> WREN_INLINE auto peekSpin(const A& a, int row) { return apply(FnPeekSpinVector{row}, a); }

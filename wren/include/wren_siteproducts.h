@@ -41,10 +41,7 @@ template <bool adjA, bool adjB> struct Multiply
       return a * b;
   }
 
-  template <class T> WREN_INLINE auto operator()(const PSeed<T>& a, const PSeed<T>& b) const
-  {
-    return PSeed<T>(a.value() * b.value());
-  }
+  template <class T> WREN_INLINE auto operator()(const PSeed<T>& a, const PSeed<T>& b) const { return PSeed<T>(a.value() * b.value()); }
 
   template <class A, class B> WREN_INLINE auto operator()(const PScalar<A>& a, const PScalar<B>& b) const
   {
@@ -134,10 +131,7 @@ template <bool adjA, bool adjB> struct Multiply
           row[k][c] = adjB ? conj(column(b.elem(j, k), c)) : ColorRow(&b.elem(k, j).elem(c, 0));
       for (int i = 0; i < N; ++i)
         for (int c = 0; c < 3; ++c) {
-          const auto term = [&](int k, int d) -> auto&
-          {
-            return adjA ? a.elem(k, i).elem(d, c) : a.elem(i, k).elem(c, d);
-          };
+          const auto term = [&](int k, int d) -> auto& { return adjA ? a.elem(k, i).elem(d, c) : a.elem(i, k).elem(c, d); };
           ColorRowSum sum(term(0, 0), row[0][0]);
           for (int kd = 1; kd < 3 * N; ++kd) sum.add(term(kd / 3, kd % 3), row[kd / 3][kd % 3]);
           (adjA ? sum.valueOfConj() : sum.value()).store(&r.elem(i, j).elem(c, 0));
@@ -156,10 +150,7 @@ template <bool adjA, bool adjB> struct Multiply
   }
 
 private:
-  static WREN_INLINE ColorRow column(const ColorMatrix3& a, int k)
-  {
-    return {a.elem(0, k), a.elem(1, k), a.elem(2, k)};
-  }
+  static WREN_INLINE ColorRow column(const ColorMatrix3& a, int k) { return {a.elem(0, k), a.elem(1, k), a.elem(2, k)}; }
 };
 
 // --- Traces of products: the diagonal alone is formed ---------------------------------------------------------------
@@ -226,10 +217,7 @@ WREN_INLINE auto productWith(F f, const PMatrix<A, N, C>& a, const PScalar<B>& b
 
 struct TraceColorOfProduct // of two elements of the spin level
 {
-  WREN_INLINE auto operator()(const auto& a, const auto& b) const
-  {
-    return traceOfProduct(Multiply<false, false>(), a, b);
-  }
+  WREN_INLINE auto operator()(const auto& a, const auto& b) const { return traceOfProduct(Multiply<false, false>(), a, b); }
 };
 
 template <Level A, Level B> WREN_INLINE auto traceMultiply(const A& a, const B& b)
@@ -245,15 +233,19 @@ template <Level A, Level B> WREN_INLINE auto traceSpinMultiply(const A& a, const
   return traceOfProduct(Multiply<false, false>(), a, b);
 }
 
-// --- Inner products: sums over all numbers of a site, in four chains so that no addition waits for the last ----------
+// --- Inner products: sums over all numbers of a site, in several chains so that no addition waits for the last -------
 
-template <int n, class F> WREN_INLINE auto sumOfTerms(F term)
+// The sum of term(i, c), which stands for element i + c, or that of the even elements less the odd ones.
+template <int n, bool alternating = false, class F> WREN_INLINE auto sumOfTerms(F term)
 {
-  decltype(term(0)) chain[4] = {};
-  for (int i = 0; i < n / 4; ++i)
-    for (int c = 0; c < 4; ++c) chain[c] += term(4 * i + c);
-  for (int c = 0; c < n % 4; ++c) chain[c] += term(n / 4 * 4 + c);
-  return (chain[0] + chain[1]) + (chain[2] + chain[3]);
+  constexpr int chains = n >= 96 ? 16 : n >= 16 ? 8 : 2;
+  decltype(term(0, 0)) chain[chains] = {};
+  for (int i = 0; i + chains <= n; i += chains)
+    for (int c = 0; c < chains; ++c) chain[c] += term(i, c);
+  for (int c = 0; c < n % chains; ++c) chain[c] += term(n / chains * chains, c);
+  for (int half = chains / 2; half > 1; half /= 2)
+    for (int c = 0; c < half; ++c) chain[c] += chain[c + half];
+  return alternating ? chain[0] - chain[1] : chain[0] + chain[1];
 }
 
 template <class T> using RealSite = PScalar<PScalar<RScalar<T>>>;
@@ -262,15 +254,15 @@ template <class T> using ComplexSite = PScalar<PScalar<RComplex<T>>>;
 template <SiteValue S> WREN_INLINE auto localInnerProductReal(const S& a, const S& b)
 {
   const auto *x = numbersOf(a), *y = numbersOf(b);
-  return RealSite<Word<S>>(scalar(RScalar(sumOfTerms<numbers<S>>([=](int i) { return x[i] * y[i]; }))));
+  return RealSite<Word<S>>(scalar(RScalar(sumOfTerms<numbers<S>>([=](int i, int c) { return x[i + c] * y[i + c]; }))));
 }
 template <SiteValue S> WREN_INLINE auto localNorm2(const S& a) { return localInnerProductReal(a, a); }
 template <SiteValue S> WREN_INLINE auto localInnerProduct(const S& a, const S& b)
 {
   const auto *x = numbersOf(a), *y = numbersOf(b);
-  const auto re = [=](int i) { return x[2 * i] * y[2 * i] + x[2 * i + 1] * y[2 * i + 1]; };
-  const auto im = [=](int i) { return x[2 * i] * y[2 * i + 1] - x[2 * i + 1] * y[2 * i]; };
-  return ComplexSite<Word<S>>(scalar(RComplex(sumOfTerms<numbers<S> / 2>(re), sumOfTerms<numbers<S> / 2>(im))));
+  const auto re = sumOfTerms<numbers<S>>([=](int i, int c) { return x[i + c] * y[i + c]; });
+  const auto im = sumOfTerms<numbers<S>, true>([=](int i, int c) { return x[i + c] * y[i + (c ^ 1)]; });
+  return ComplexSite<Word<S>>(scalar(RComplex(re, im)));
 }
 
 } // namespace Wren

@@ -5,8 +5,7 @@
 
 namespace Wren {
 
-// --- At one site
-// ---------------------------------------------------------------------------------------------------------
+// --- At one site ----------------------------------------------------------------------------------------------------
 
 // Rows 0 and 1 of (1 + sign gamma_mu) x. The lower rows are multiples of these: gamma (1 + gamma) = 1 + gamma.
 template <int mu, int sign, class T> WREN_INLINE auto spinProject(const PSpinVector<T, 4>& x)
@@ -48,8 +47,7 @@ template <int sign, class T> WREN_INLINE auto chiralProject(const PSpinMatrix<T,
   return r;
 }
 
-// --- In formulas
-// ---------------------------------------------------------------------------------------------------------
+// --- In formulas ----------------------------------------------------------------------------------------------------
 
 template <int mu, int sign> struct FnSpinProject
 {
@@ -68,6 +66,38 @@ using FnChiralProjectMinus = FnChiralProject<-1>;
 
 template <Operand A> WREN_INLINE auto chiralProjectPlus(const A& a) { return apply(FnChiralProjectPlus(), a); }
 template <Operand A> WREN_INLINE auto chiralProjectMinus(const A& a) { return apply(FnChiralProjectMinus(), a); }
+
+// Sums and differences with a chiral half, perhaps times a constant, touch that half of the target alone.
+template <class Op>
+concept Accumulation = std::is_same_v<Op, OpAddAssign> || std::is_same_v<Op, OpSubtractAssign>;
+
+template <int sign, class T> WREN_INLINE PSpinVector<T, 2> halfOf(const PSpinVector<T, 4>& x)
+{
+  PSpinVector<T, 2> h;
+  for (int s = 0; s < 2; ++s) h.elem(s) = x.elem(sign > 0 ? s : s + 2);
+  return h;
+}
+template <int sign, class T, Accumulation Op>
+WREN_INLINE void updateHalf(PSpinVector<T, 4>& site, const Op& operation, const PSpinVector<T, 2>& x)
+{
+  PSpinVector<T, 2> h = halfOf<sign>(site);
+  operation(h, x);
+  for (int s = 0; s < 2; ++s) site.elem(sign > 0 ? s : s + 2) = h.elem(s);
+}
+template <class T, Accumulation Op, int sign, class A>
+WREN_INLINE void updateSite(PSpinVector<T, 4>& site, const Op& operation,
+                            const UnaryNode<FnChiralProject<sign>, A>& tree, int i)
+{
+  updateHalf<sign>(site, operation, halfOf<sign>(tree.child.at(i)));
+}
+template <class T, Accumulation Op, int sign, class S, class A>
+WREN_INLINE void
+updateSite(PSpinVector<T, 4>& site, const Op& operation,
+           const BinaryNode<OpMultiply, ConstantLeaf<PScalar<PScalar<S>>>, UnaryNode<FnChiralProject<sign>, A>>& tree,
+           int i)
+{
+  updateHalf<sign>(site, operation, tree.left.at(i) * halfOf<sign>(tree.right.child.at(i)));
+}
 
 #define WREN_SPIN_PROJECTION(name, mu, sign)                                                                           \
   using FnSpinProject##name = FnSpinProject<mu, sign>;                                                                 \

@@ -85,6 +85,9 @@ void Wren_initialize(int* argc, char*** argv)
   Layout::init();
   isInit = true;
 
+  // Error messages go out as whole lines: the launcher mixes what the processes print, piece by piece.
+  std::setvbuf(stderr, nullptr, _IOLBF, BUFSIZ);
+  std::cerr << std::nounitbuf;
   WrenIO::cin.init(std::cin);
   WrenIO::cout.init(std::cout);
   WrenIO::cerr.init(std::cerr);

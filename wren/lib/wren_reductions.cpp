@@ -19,11 +19,11 @@ void* takeFieldMemory(std::size_t bytesPerSite)
 
 namespace Internal {
 
-// 32 chains: four vector registers of eight, or eight of four, none of which waits for its own last sum.
-constexpr int chains = 32;
+// Sums run in chains that fill the vector registers, none of which waits for its own last sum.
 
-double dot(const double* x, const double* y, long n)
+static WREN_INLINE double sumOfProducts(const double* x, const double* y, long n)
 {
+  constexpr int chains = 32;
   double chain[chains] = {};
   long i = 0;
   for (; i + chains <= n; i += chains)
@@ -33,9 +33,15 @@ double dot(const double* x, const double* y, long n)
     for (int c = 0; c < half; ++c) chain[c] += chain[c + half];
   return chain[0];
 }
+// A norm loads every number once.
+double dot(const double* x, const double* y, long n)
+{
+  return x == y ? sumOfProducts(x, x, n) : sumOfProducts(x, y, n);
+}
 
 Dot complexDot(const double* x, const double* y, long n)
 {
+  constexpr int chains = 16;
   double re[chains] = {}, im[chains] = {};
   long i = 0;
   for (; i + chains <= n; i += chains)

@@ -8,11 +8,8 @@
 
 namespace Kestrel {
 namespace {
-struct Traces
-{
-  std::array<double, 6> plane{}; // (1,0), (2,0), (2,1), (3,0), (3,1), (3,2)
-  double link = 0;
-};
+// Of the planes (1,0), (2,0), (2,1), (3,0), (3,1), (3,2), and at last of the links.
+using Traces = std::array<double, 7>;
 
 // The sums over this node's sites. One pass over the links: 576 bytes and 12 products of matrices a site.
 Traces localTraces(const multi1d<LatticeColorMatrix>& u)
@@ -26,15 +23,15 @@ Traces localTraces(const multi1d<LatticeColorMatrix>& u)
   for (const Links& links : ahead) links.wait();
   const auto at = [&](int nu, int i, int mu) -> const auto& { return ahead[mu * (Nd - 1) + nu - (nu > mu)].at(i); };
 
-  Traces sum;
+  Traces sum{};
   forEachSiteNearTheLast([&](int i) {
     int plane = 0;
     for (int mu = 1; mu < Nd; ++mu)
       for (int nu = 0; nu < mu; ++nu) {
         const auto corner = u[mu].elem(i) * at(nu, i, mu), other = u[nu].elem(i) * at(mu, i, nu);
-        sum.plane[plane++] += localInnerProductReal(other, corner).elem().elem().elem();
+        sum[plane++] += localInnerProductReal(other, corner).elem().elem().elem();
       }
-    for (int mu = 0; mu < Nd; ++mu) sum.link += realTrace(u[mu].elem(i)).elem().elem().elem();
+    for (int mu = 0; mu < Nd; ++mu) sum.back() += realTrace(u[mu].elem(i)).elem().elem().elem();
   });
   return sum;
 }
@@ -44,14 +41,13 @@ void MesPlq(const multi1d<LatticeColorMatrix>& u, multi2d<Real>& plane_plaq, Rea
 {
   plane_plaq.resize(Nd, Nd);
   Traces sum = localTraces(u);
-  static_assert(sizeof sum == 7 * sizeof(double));
-  Wren::Internal::globalSumArray(sum.plane.data(), 7);
+  Wren::Internal::globalSumArray(sum.data(), sum.size());
 
   const double V = Layout::vol();
   int plane = 0;
   for (int mu = 1; mu < Nd; ++mu)
-    for (int nu = 0; nu < mu; ++nu) plane_plaq[mu][nu] = plane_plaq[nu][mu] = Real(sum.plane[plane++] / (V * Nc));
-  link = sum.link / (V * Nd * Nc);
+    for (int nu = 0; nu < mu; ++nu) plane_plaq[mu][nu] = plane_plaq[nu][mu] = Real(sum[plane++] / (V * Nc));
+  link = sum.back() / (V * Nd * Nc);
 }
 
 void MesPlq(const multi1d<LatticeColorMatrix>& u, Real& w_plaq, Real& s_plaq, Real& t_plaq, multi2d<Real>& plane_plaq,
@@ -72,15 +68,12 @@ void MesPlq(const multi1d<LatticeColorMatrix>& u, Real& w_plaq, Real& s_plaq, Re
   MesPlq(u, w_plaq, s_plaq, t_plaq, plane_plaq, link);
 }
 
-void MesPlq(XMLWriter& xml, const std::string& xml_group, const multi1d<LatticeColorMatrix>& u)
+void writePlaquettes(XMLWriter& xml, const multi1d<LatticeColorMatrix>& u)
 {
   Real w_plaq, s_plaq, t_plaq, link;
   multi2d<Real> plane_plaq;
-  multi1d<Complex> pollp;
   MesPlq(u, w_plaq, s_plaq, t_plaq, plane_plaq, link);
-  polylp(u, pollp);
 
-  push(xml, xml_group);
   write(xml, "w_plaq", w_plaq);
   write(xml, "s_plaq", s_plaq);
   write(xml, "t_plaq", t_plaq);
@@ -88,6 +81,15 @@ void MesPlq(XMLWriter& xml, const std::string& xml_group, const multi1d<LatticeC
     for (int mu = 0; mu < nu; ++mu)
       write(xml, "plane_" + std::to_string(mu) + std::to_string(nu) + "_plaq", plane_plaq[mu][nu]);
   write(xml, "link", link);
+}
+
+void MesPlq(XMLWriter& xml, const std::string& xml_group, const multi1d<LatticeColorMatrix>& u)
+{
+  multi1d<Complex> pollp;
+  polylp(u, pollp);
+
+  push(xml, xml_group);
+  writePlaquettes(xml, u);
   write(xml, "pollp", pollp);
   pop(xml);
 }

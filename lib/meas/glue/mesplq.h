@@ -15,6 +15,7 @@ void MesPlq(const multi1d<LatticeColorMatrix>& u, Real& w_plaq, Real& s_plaq, Re
             Real& link);
 void MesPlq(const multi1d<LatticeColorMatrix>& u, Real& w_plaq, Real& s_plaq, Real& t_plaq, Real& link);
 
-// Writes all of these and the Polyakov loops as one group.
+// Writes all of these into the open group, or with the Polyakov loops as a group of their own.
+void writePlaquettes(XMLWriter& xml, const multi1d<LatticeColorMatrix>& u);
 void MesPlq(XMLWriter& xml, const std::string& xml_group, const multi1d<LatticeColorMatrix>& u);
 } // namespace Kestrel

@@ -1,6 +1,7 @@
 #include "meas/glue/polylp.h"
 
 #include <algorithm>
+#include <memory>
 #include <vector>
 
 namespace Kestrel {
@@ -48,8 +49,9 @@ RComplex<double> localTrace(const LatticeColorMatrix& u, int mu)
   multiplyOnNode(u, mu, site, here);
 
   // The nodes of a row pass on what they have so far, until each has seen every line once around the lattice.
+  std::shared_ptr<MapFace> face;
   if (map.offNode()) {
-    const auto face = map.face(sizeof(Matrix));
+    face = map.face(sizeof(Matrix));
     const Matrix* const received = static_cast<const Matrix*>(face->receive());
     whole = static_cast<Matrix*>(face->send());
     std::copy_n(here, lines, whole);

@@ -1,5 +1,7 @@
 #include "meas/inline/inline_aggregate.h"
 
+#include "meas/inline/glue/inline_glue_aggregate.h"
+#include "meas/inline/hadron/inline_hadron_aggregate.h"
 #include "registration.h"
 
 namespace Kestrel::InlineAggregateEnv {
@@ -8,6 +10,8 @@ bool registerAll()
   static bool registered = false;
   return registerOnce(registered, {
                                       // one line a family of measurements
+                                      InlineGlueAggregateEnv::registerAll,
+                                      InlineHadronAggregateEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineAggregateEnv

@@ -33,22 +33,20 @@ void InlineMeasurementFrame::pushGroup(XMLWriter& xml_out, unsigned long update_
   write(xml_out, "update_no", update_no);
 }
 
-const multi1d<LatticeColorMatrix>& InlineMeasurementFrame::gaugeField(const std::string& id,
-                                                                      XMLBufferWriter& record) const
+const GaugeField& InlineMeasurementFrame::gaugeField(const std::string& id, XMLBufferWriter& record,
+                                                     const char* failure) const
 {
-  const auto& store = TheNamedObjMap::Instance();
-  const multi1d<LatticeColorMatrix>* u = nullptr;
-  guard(": map call failed: ", [&] {
-    u = &store.getData<multi1d<LatticeColorMatrix>>(id);
+  return guard(failure, [&]() -> const GaugeField& {
+    const auto& store = TheNamedObjMap::Instance();
+    const auto& u = store.getData<GaugeField>(id);
     store.get(id).getRecordXML(record);
+    return u;
   });
-  return *u;
 }
 
 void InlineMeasurementFrame::fail(const std::string& message) const
 {
-  WrenIO::cerr << measurementKind.name << message << std::endl;
-  Wren_abort(1);
+  abortRun(measurementKind.name + message);
 }
 
 void readInlineParams(XMLReader& xml, const std::string& path, const MeasurementKind& kind, InlineParams& params)
@@ -61,8 +59,7 @@ void readInlineParams(XMLReader& xml, const std::string& path, const Measurement
 
 void abortReading(const MeasurementKind& kind, const std::string& error)
 {
-  WrenIO::cerr << kind.readError << error << std::endl;
-  Wren_abort(1);
+  abortRun(kind.readError + error);
 }
 
 void writeOutputVersion(XMLWriter& xml_out, int version)

@@ -34,8 +34,8 @@
 //       MesPlq(xml_out, "Observables", u);
 //
 //       guard(": error extracting prop: ", [&] {
-//         write(xml_out, "norm2",
-//         norm2(TheNamedObjMap::Instance().getData<LatticePropagator>(params.named_obj.prop_id)));
+//         const auto& prop = TheNamedObjMap::Instance().getData<LatticePropagator>(params.named_obj.prop_id);
+//         write(xml_out, "norm2", norm2(prop));
 //       });
 //       pop(xml_out);
 //     }
@@ -46,7 +46,7 @@
 //   bool InlineQpropNormEnv::registerAll()
 //   {
 //     static bool registered = false;
-//     return registerOnce(registered, {registerMeasurement<InlineQpropNorm>});
+//     return registerOnce(registered, {registerMeasurement<InlineQpropNorm>}); // kinds that it makes go before it
 //   }
 //   } // namespace Kestrel
 //
@@ -93,12 +93,13 @@ protected:
   void pushGroup(XMLWriter& xml_out, unsigned long update_no) const;
 
   // A stored gauge field, and how it was made. What is wrong with it ends the run.
-  const multi1d<LatticeColorMatrix>& gaugeField(const std::string& id, XMLBufferWriter& record) const;
+  const GaugeField& gaugeField(const std::string& id, XMLBufferWriter& record,
+                               const char* failure = ": map call failed: ") const;
 
   // Runs a step and returns what it returns. An error in it ends the run with the measurement's name, what failed, and
   // the error's own text.
   template <class Step>
-  auto guard(const char* failure, Step step, const char* castFailure = ": caught dynamic cast error") const
+  decltype(auto) guard(const char* failure, Step step, const char* castFailure = ": caught dynamic cast error") const
   {
     try {
       return step();

@@ -212,7 +212,7 @@ template <class Field> std::vector<multi2d<Complex>> SftMom::transform(const Fie
       next.transform(box, directions[c], waves[c]);
       std::swap(box, next);
     }
-    addMembers(box, &sums[n * each]);
+    addMembers(box, sums.data() + n * each);
   }
   if (!sums.empty()) Wren::Internal::globalSumArray(&sums[0].real(), 2 * each * count);
 

@@ -1,5 +1,11 @@
 #include "util/gauge/gauge_startup.h"
 
+#include "actions/gauge/gaugebcs/schr_gaugebc_kinds.h"
+#include "io/gauge_io.h"
+#include "io/kyugauge_io.h"
+#include "io/readcppacs.h"
+#include "io/readmilc.h"
+#include "io/readsmew.h"
 #include "util/gauge/hotst.h"
 #include "util/gauge/weak_field.h"
 
@@ -10,15 +16,31 @@ struct Start
   CfgType type;
   const char* announcement;
   const char* record; // the name of a field that comes without documents
-  void (*fill)(multi1d<LatticeColorMatrix>& u, XMLReader& file_xml, XMLReader& xml, const std::string& cfg_file);
+  void (*fill)(GaugeField& u, XMLReader& file_xml, XMLReader& xml, const std::string& cfg_file);
 };
 
+// The boundary field of the non-perturbative Schroedinger functional, on the whole lattice.
+void classicalField(GaugeField& u) { u = SchrNonPertGaugeBC(SchrGaugeBCParams()).SFBndFld(); }
+void readRecordFile(multi1d<LatticeColorMatrix>& u, XMLReader& file_xml, XMLReader& xml, const std::string& file)
+{
+  readGauge(file_xml, xml, u, file, WRENIO_SERIAL);
+}
+
 const Start starts[] = {
+    {CFG_TYPE_MILC, nullptr, nullptr, [](auto& u, auto&, auto& xml, auto& file) { readMILC(xml, u, file); }},
+    {CFG_TYPE_NERSC, nullptr, nullptr, [](auto& u, auto&, auto& xml, auto& file) { readArchiv(xml, u, file); }},
+    {CFG_TYPE_PLOVER, nullptr, nullptr, readRecordFile},
+    {CFG_TYPE_SMEW, nullptr, nullptr, [](auto& u, auto&, auto& xml, auto& file) { readSmew(xml, u, file); }},
+    {CFG_TYPE_SMEWIBIS, nullptr, nullptr, readRecordFile},
+    {CFG_TYPE_KYU, nullptr, "kentucky", [](auto& u, auto&, auto&, auto& file) { readKYU(u, file); }},
+    {CFG_TYPE_CPPACS, nullptr, nullptr, [](auto& u, auto&, auto& xml, auto& file) { readCPPACS(xml, u, file); }},
     {CFG_TYPE_DISORDERED, "Starting up disordered (random/hot) config", "disordered",
      [](auto& u, auto&, auto&, auto&) { HotSt(u); }},
     {CFG_TYPE_UNIT, "Starting up unit gauge (free) config", "unit", [](auto& u, auto&, auto&, auto&) { u = 1.0; }},
     {CFG_TYPE_WEAK_FIELD, "Starting up a weak field config", "weak_field",
      [](auto& u, auto&, auto&, auto&) { weakField(u); }},
+    {CFG_TYPE_CLASSICAL_SF, "Starting up a classical Schroedinger functional config", "SF_classical",
+     [](auto& u, auto&, auto&, auto&) { classicalField(u); }},
 };
 
 void openGenerated(XMLReader& file_xml, XMLReader& xml, const char* record)
@@ -34,7 +56,7 @@ void openGenerated(XMLReader& file_xml, XMLReader& xml, const char* record)
 }
 } // namespace
 
-void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, multi1d<LatticeColorMatrix>& u, const Cfg_t& cfg)
+void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, GaugeField& u, const Cfg_t& cfg)
 {
   for (const Start& start : starts) {
     if (start.type != cfg.cfg_type) continue;

@@ -6,5 +6,5 @@
 namespace Kestrel {
 // Read from a file or made here, as cfg says. Two documents come with it: what the file says about itself, and how the
 // field was made.
-void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, multi1d<LatticeColorMatrix>& u, const Cfg_t& cfg);
+void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, GaugeField& u, const Cfg_t& cfg);
 } // namespace Kestrel

@@ -6,7 +6,7 @@
 
 namespace Kestrel {
 // The exponential of a normally distributed element of the algebra
-void HotSt(multi1d<LatticeColorMatrix>& u)
+void HotSt(GaugeField& u)
 {
   u.resize(Nd);
   for (LatticeColorMatrix& link : u) {

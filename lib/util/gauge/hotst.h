@@ -4,5 +4,5 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-void HotSt(multi1d<LatticeColorMatrix>& u);
+void HotSt(GaugeField& u);
 } // namespace Kestrel

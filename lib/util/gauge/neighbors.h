@@ -17,18 +17,6 @@ template <class Tree> class Neighbors
 public:
   template <Operand F> Neighbors(const F& f, int isign, int mu) : Neighbors(OperandTraits<F>::leaf(f), isign, mu) {}
 
-  Neighbors(const Tree& tree, int isign, int mu)
-      : tree(tree), sources(shift.map(isign, mu).sources().data()), V(Layout::sitesOnNode())
-  {
-    const Map& map = shift.map(isign, mu);
-    if (!map.offNode()) return;
-    face = map.face(sizeof(Value));
-    received = static_cast<const Value*>(face->receive());
-    Value* slot = static_cast<Value*>(face->send());
-    for (const int i : map.sendList()) *slot++ = tree.at(i);
-    face->start();
-  }
-
   // Before the first use of at().
   const Neighbors& wait() const
   {
@@ -44,6 +32,18 @@ public:
   }
 
 private:
+  Neighbors(const Tree& tree, int isign, int mu)
+      : tree(tree), sources(shift.map(isign, mu).sources().data()), V(Layout::sitesOnNode())
+  {
+    const Map& map = shift.map(isign, mu);
+    if (!map.offNode()) return;
+    face = map.face(sizeof(Value));
+    received = static_cast<const Value*>(face->receive());
+    Value* slot = static_cast<Value*>(face->send());
+    for (const int i : map.sendList()) *slot++ = tree.at(i);
+    face->start();
+  }
+
   Tree tree;
   const int* sources;
   int V;
@@ -54,7 +54,8 @@ template <Operand F>
 Neighbors(const F&, int, int)
     -> Neighbors<std::remove_cvref_t<decltype(OperandTraits<F>::leaf(std::declval<const F&>()))>>;
 
-// shift(f, isign, mu) as a part of a formula. The formula must not be assigned to a field that f reads.
+// shift(f, isign, mu) as a part of a formula. It may be kept as long as the fields of f live and stay as they are, so
+// the formula must not be assigned to one of them.
 template <Operand F> auto neighbor(const F& f, int isign, int mu)
 {
   return formula<true>(Neighbors(f, isign, mu).wait());

@@ -13,24 +13,22 @@ namespace {
 // Written so that a deviation that is no number counts too.
 bool isBad(double deviation2) { return !(deviation2 <= 1e-5 * 1e-5); }
 
-// 288 bytes a site. label(i, bad) learns of every site; returns how many were bad on all nodes.
-template <class F> int reunitAndCount(LatticeColorMatrix& u, const Subset& s, F label)
+// 288 bytes a site. look(site, deviation^2) is called for every site.
+template <class F> void reunitAndLook(LatticeColorMatrix& u, const Subset& s, F look)
 {
-  int count = 0;
-  forEachSite(s, [&](int i) {
-    const bool bad = isBad(reunitarize(u.elem(i)));
-    count += bad;
-    label(i, bad);
+  forEachSiteInLanes(s, [&](const LaneSites& lanes) {
+    ColorMatrixOf<Lanes> sites = load(u, lanes);
+    const Lanes deviation2 = reunitarize(sites);
+    store(sites, u, lanes);
+    for (int l = 0; l < lanes.count; ++l) look(lanes.site[l], deviation2[l]);
   });
-  Skua_sum_int(&count);
-  return count;
 }
 } // namespace
 
 void reunit(LatticeColorMatrix& u, const Subset& s)
 {
   const TimeSpent time(ReunitEnv::time_spent);
-  forEachSite(s, [&](int i) { reunitarize(u.elem(i)); });
+  reunitAndLook(u, s, [](int, double) {});
 }
 
 void reunit(LatticeColorMatrix& u, int& numbad, Reunitarize mode, const Subset& s)
@@ -38,7 +36,8 @@ void reunit(LatticeColorMatrix& u, int& numbad, Reunitarize mode, const Subset& 
   numbad = 0;
   if (mode != REUNIT_ABORT && mode != REUNIT_LABEL) return reunit(u, s);
   const TimeSpent time(ReunitEnv::time_spent);
-  numbad = reunitAndCount(u, s, [](int, bool) {});
+  reunitAndLook(u, s, [&](int, double deviation2) { numbad += isBad(deviation2); });
+  Skua_sum_int(&numbad);
   if (mode == REUNIT_ABORT && numbad > 0) Wren_error_exit("Unitarity violated");
 }
 
@@ -46,6 +45,11 @@ void reunit(LatticeColorMatrix& u, LatticeBoolean& bad, int& numbad, Reunitarize
 {
   if (mode != REUNIT_LABEL) return reunit(u, numbad, mode, s);
   const TimeSpent time(ReunitEnv::time_spent);
-  numbad = reunitAndCount(u, s, [&](int i, bool b) { bad.elem(i) = scalar(scalar(RScalar(b))); });
+  numbad = 0;
+  reunitAndLook(u, s, [&](int i, double deviation2) {
+    bad.elem(i) = scalar(scalar(RScalar(isBad(deviation2))));
+    numbad += isBad(deviation2);
+  });
+  Skua_sum_int(&numbad);
 }
 } // namespace Kestrel

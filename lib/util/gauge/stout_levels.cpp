@@ -34,8 +34,7 @@ void read(XMLReader& xml, const std::string& path, StoutFermStateParams& params)
     else
       WrenIO::cout << "Using Default value: orthog_dir = 3, spatial only smearing" << std::endl;
   } catch (const std::string& e) {
-    WrenIO::cerr << "Failed to read stout action XML:" << e << std::endl;
-    Wren_abort(1);
+    abortRun("Failed to read stout action XML:" + e);
   }
 }
 

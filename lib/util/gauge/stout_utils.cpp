@@ -5,6 +5,8 @@
 #include "util/gauge/su3_site.h"
 #include "util/gauge/time_spent.h"
 
+#include <optional>
+
 namespace Kestrel {
 namespace StoutLinkTimings {
 static double smearing_secs = 0, force_secs = 0, functions_secs = 0;
@@ -15,29 +17,54 @@ double getFunctionsTime() { return functions_secs; }
 
 namespace Stouting {
 namespace {
-// The two staples around the links of direction mu in the plane with nu:
-//   U_nu(x) U_mu(x+nu) U_nu(x+mu)^+  +  U_nu(x-nu)^+ U_mu(x-nu) U_nu(x-nu+mu).
-auto staplesInPlane(const GaugeField& u, int mu, int nu)
+// The staples around the links of direction mu in the plane with nu, from the links one site ahead:
+//   U_nu(x) U_mu(x+nu) U_nu(x+mu)^+  and  U_nu(x-nu)^+ U_mu(x-nu) U_nu(x-nu+mu).
+using LinksAhead = Neighbors<FieldLeaf<ColorMatrixSite>>;
+auto upperStaple(const GaugeField& u, int nu, const LinksAhead& u_mu_nu, const LinksAhead& u_nu_mu)
 {
-  const auto ahead = neighbor(u[nu], FORWARD, mu);
-  return u[nu] * neighbor(u[mu], FORWARD, nu) * adj(ahead) + neighbor(adj(u[nu]) * u[mu] * ahead, BACKWARD, nu);
+  return u[nu] * formula<true>(u_mu_nu) * adj(formula<true>(u_nu_mu));
+}
+auto lowerStaple(const GaugeField& u, int mu, int nu, const LinksAhead& u_nu_mu)
+{
+  return Neighbors(adj(u[nu]) * u[mu] * formula<true>(u_nu_mu), BACKWARD, nu);
 }
 
-// The weighted sum C of all staples, computed where it is asked for.
-class StapleSum
+// The weighted sums C_mu of staples, computed where they are asked for. The nodes exchange links at two moments only.
+class StapleSums
 {
 public:
-  StapleSum(const GaugeField& u, int mu, const multi1d<bool>& mask, const multi2d<Real>& rho)
+  StapleSums(const GaugeField& u, const std::vector<int>& directions, const multi1d<bool>& mask,
+             const multi2d<Real>& rho)
   {
-    for (int nu = 0; nu < Nd; ++nu)
-      if (nu != mu && mask[nu]) planes.push_back({toDouble(rho[mu][nu]), staplesInPlane(u, mu, nu)});
+    const auto forEachPlane = [&](auto f) {
+      for (int mu : directions)
+        for (int nu = 0; nu < Nd; ++nu)
+          if (nu != mu && mask[nu]) f(mu, nu);
+    };
+    std::optional<LinksAhead> ahead[Nd][Nd]; // [mu][nu]: U_mu(x+nu)
+    forEachPlane([&](int mu, int nu) {
+      if (!ahead[mu][nu]) ahead[mu][nu].emplace(u[mu], FORWARD, nu);
+      if (!ahead[nu][mu]) ahead[nu][mu].emplace(u[nu], FORWARD, mu);
+    });
+    for (const auto& links : ahead)
+      for (const auto& link : links)
+        if (link) link->wait();
+
+    forEachPlane([&](int mu, int nu) {
+      planes[mu].push_back({toDouble(rho[mu][nu]), upperStaple(u, nu, *ahead[mu][nu], *ahead[nu][mu]),
+                            lowerStaple(u, mu, nu, *ahead[nu][mu])});
+    });
+    forEachPlane([&](int mu, int) {
+      for (const Plane& plane : planes[mu]) plane.lower.wait();
+    });
   }
 
-  WREN_INLINE ColorMatrixSite at(int i) const
+  WREN_INLINE ColorMatrixSite at(int mu, int i) const
   {
     ColorMatrixSite C;
     zero_rep(C);
-    for (const Plane& plane : planes) C = C + scalar(scalar(RScalar(plane.weight))) * plane.staples.at(i);
+    for (const Plane& plane : planes[mu])
+      C = C + scalar(scalar(RScalar(plane.weight))) * (plane.upper.at(i) + plane.lower.at(i));
     return C;
   }
 
@@ -45,9 +72,10 @@ private:
   struct Plane
   {
     double weight;
-    decltype(staplesInPlane(std::declval<GaugeField>(), 0, 1)) staples;
+    std::invoke_result_t<decltype(upperStaple), const GaugeField&, int, const LinksAhead&, const LinksAhead&> upper;
+    std::invoke_result_t<decltype(lowerStaple), const GaugeField&, int, int, const LinksAhead&> lower;
   };
-  std::vector<Plane> planes;
+  std::array<std::vector<Plane>, Nd> planes;
 };
 } // namespace
 
@@ -55,26 +83,28 @@ void smear_links(const GaugeField& current, GaugeField& next, const multi1d<bool
 {
   const TimeSpent time(StoutLinkTimings::smearing_secs);
   next.resize(Nd);
+  std::vector<int> smeared;
   for (int mu = 0; mu < Nd; ++mu) {
-    if (!mask[mu]) {
+    if (mask[mu])
+      smeared.push_back(mu);
+    else
       next[mu] = current[mu];
-      continue;
-    }
-    const LatticeColorMatrix& u = current[mu];
-    const StapleSum C(current, mu, mask, rho);
-    forEachSite(all, [&](int i) {
-      const ColorMatrixSite iQ = algebraPart(multiplyAdj(C.at(i), u.elem(i)));
-      next[mu].elem(i) = exponential(iQ) * u.elem(i);
-    });
   }
+  const StapleSums C(current, smeared, mask, rho);
+  forEachSite(all, [&](int i) {
+    for (int mu : smeared) {
+      const ColorMatrixSite& u = current[mu].elem(i);
+      next[mu].elem(i) = exponential(algebraPart(multiplyAdj(C.at(mu, i), u))) * u;
+    }
+  });
 }
 
 void getQsandCs(const GaugeField& u, LatticeColorMatrix& Q, LatticeColorMatrix& QQ, LatticeColorMatrix& C, int mu,
                 const multi1d<bool>& mask, const multi2d<Real>& rho)
 {
-  const StapleSum staples(u, mu, mask, rho);
+  const StapleSums staples(u, {mu}, mask, rho);
   forEachSite(all, [&](int i) {
-    C.elem(i) = staples.at(i);
+    C.elem(i) = staples.at(mu, i);
     Q.elem(i) = timesMinusI(algebraPart(multiplyAdj(C.elem(i), u[mu].elem(i))));
     QQ.elem(i) = Q.elem(i) * Q.elem(i);
   });

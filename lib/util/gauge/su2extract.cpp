@@ -19,7 +19,7 @@ void su2Extract(multi1d<LatticeReal>& r, const LatticeColorMatrix& source, int s
   const auto [i, j] = su2Colors(su2_index);
   forEachSite(s, [&, i = i, j = j](int site) {
     const auto& M = source.elem(site).elem();
-    const SU2Components x = su2Part(M.elem(i, i), M.elem(i, j), M.elem(j, i), M.elem(j, j));
+    const SU2Components<double> x = su2Part(M.elem(i, i), M.elem(i, j), M.elem(j, i), M.elem(j, j));
     for (int k = 0; k < 4; ++k) r[k].elem(site) = scalar(scalar(RScalar(x[k])));
   });
 }

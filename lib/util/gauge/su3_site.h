@@ -1,61 +1,62 @@
-// SU(3) at one site: the steps that functions of whole fields and fused kernels are made of.
+// SU(3) at one site: the steps that functions of whole fields and fused kernels are made of. T is double, or Lanes for
+// several sites at once.
 #pragma once
 
-#include "kestrel.h"
+#include "util/gauge/lanes.h"
 
-#include <algorithm>
 #include <array>
 
 namespace Kestrel {
 using ColorMatrixSite = ColorMatrixOf<double>;
 
-WREN_INLINE ComplexSite<double> complexSite(double re, double im) { return scalar(RComplex(re, im)); }
-WREN_INLINE double realPart(const ComplexSite<double>& z) { return z.elem().elem().real(); }
-WREN_INLINE double imagPart(const ComplexSite<double>& z) { return z.elem().elem().imag(); }
-WREN_INLINE double number(const RealSite<double>& x) { return x.elem().elem().elem(); }
+template <class T> WREN_INLINE ComplexSite<T> complexSite(T re, T im) { return scalar(RComplex<T>(re, im)); }
+template <class T> WREN_INLINE T realPart(const ComplexSite<T>& z) { return z.elem().elem().real(); }
+template <class T> WREN_INLINE T imagPart(const ComplexSite<T>& z) { return z.elem().elem().imag(); }
 
 // --- Reunitarisation ------------------------------------------------------------------------------------------------
 
-using ColorColumn = PColorVector<RComplex<double>, Nc>;
+template <class T> using ColorColumn = PColorVector<RComplex<T>, Nc>;
 
-WREN_INLINE ColorColumn column(const ColorMatrixSite& u, int j)
+template <class T> WREN_INLINE ColorColumn<T> column(const ColorMatrixOf<T>& u, int j)
 {
-  ColorColumn v;
+  ColorColumn<T> v;
   for (int i = 0; i < Nc; ++i) v.elem(i) = u.elem().elem(i, j);
   return v;
 }
-WREN_INLINE void setColumn(ColorMatrixSite& u, int j, const ColorColumn& v)
+template <class T> WREN_INLINE void setColumn(ColorMatrixOf<T>& u, int j, const ColorColumn<T>& v)
 {
   for (int i = 0; i < Nc; ++i) u.elem().elem(i, j) = v.elem(i);
 }
+template <class T> WREN_INLINE T length2(const ColorColumn<T>& v) { return localNorm2(v).elem().elem().elem(); }
 
 // The first two columns made orthonormal, the third the conjugate of their cross product. Returns the square of how far
 // u was from SU(3).
-WREN_INLINE double reunitarize(ColorMatrixSite& u)
+template <class T> WREN_INLINE T reunitarize(ColorMatrixOf<T>& u)
 {
-  ColorColumn a = column(u, 0), b = column(u, 1), c;
-  const double length0 = std::sqrt(number(localNorm2(a)));
-  a = scalar(RScalar(1 / length0)) * a;
-  const ComplexSite<double> overlap = localInnerProduct(a, b);
-  b = b - overlap.elem() * a;
-  const double length1 = std::sqrt(number(localNorm2(b)));
-  b = scalar(RScalar(1 / length1)) * b;
+  ColorColumn<T> a = column(u, 0), b = column(u, 1), c;
+  const T length0 = squareRoot(length2(a));
+  a = scalar(RScalar<T>(1.0 / length0)) * a;
+  const RComplex<T> overlap = localInnerProduct(a, b).elem().elem();
+  b = b - scalar(overlap) * a;
+  const T length1 = squareRoot(length2(b));
+  b = scalar(RScalar<T>(1.0 / length1)) * b;
   for (int i = 0; i < Nc; ++i) {
     const int j = (i + 1) % Nc, k = (i + 2) % Nc;
     c.elem(i) = conj(a.elem(j) * b.elem(k) - a.elem(k) * b.elem(j));
   }
-  const double change = number(localNorm2(column(u, 2) - c));
+  const T change = length2<T>(column(u, 2) - c);
   setColumn(u, 0, a), setColumn(u, 1, b), setColumn(u, 2, c);
-  return (1 - length0) * (1 - length0) + number(localNorm2(overlap)) + (1 - length1) * (1 - length1) + change;
+  return (1.0 - length0) * (1.0 - length0) + (1.0 - length1) * (1.0 - length1) + change +
+         overlap.real() * overlap.real() + overlap.imag() * overlap.imag();
 }
 
 // --- The algebra and the exponential --------------------------------------------------------------------------------
 
 // The traceless anti-Hermitian part.
-WREN_INLINE ColorMatrixSite algebraPart(const ColorMatrixSite& a)
+template <class T> WREN_INLINE ColorMatrixOf<T> algebraPart(const ColorMatrixOf<T>& a)
 {
-  ColorMatrixSite r = scalar(scalar(RScalar(0.5))) * (a - adj(a));
-  const double third = imagPart(trace(r)) / 3;
+  ColorMatrixOf<T> r = scalar(scalar(RScalar(0.5))) * (a - adj(a));
+  const T third = imagPart(trace(r)) / 3.0;
   for (int i = 0; i < Nc; ++i) r.elem().elem(i, i).imag() -= third;
   return r;
 }
@@ -71,36 +72,38 @@ struct ColorPair
 };
 ColorPair su2Colors(int su2_index); // (0,1), (1,2), (0,2); another index ends the run
 
-using SU2Components = std::array<double, 4>;
+template <class T> using SU2Components = std::array<T, 4>;
 
 // Twice the SU(2) part of a block of four entries.
-WREN_INLINE SU2Components su2Part(const RComplex<double>& ii, const RComplex<double>& ij, const RComplex<double>& ji,
-                                  const RComplex<double>& jj)
+template <class T>
+WREN_INLINE SU2Components<T> su2Part(const RComplex<T>& ii, const RComplex<T>& ij, const RComplex<T>& ji,
+                                     const RComplex<T>& jj)
 {
   return {ii.real() + jj.real(), ij.imag() + ji.imag(), ij.real() - ji.real(), ii.imag() - jj.imag()};
 }
 
 // u = g u for g in the subgroup.
-WREN_INLINE void multiplyLeft(const SU2Components& g, const ColorPair& c, ColorMatrixSite& u)
+template <class T> WREN_INLINE void multiplyLeft(const SU2Components<T>& g, const ColorPair& c, ColorMatrixOf<T>& u)
 {
-  const RComplex a(g[0], g[3]), b(g[2], g[1]);
+  const RComplex<T> a(g[0], g[3]), b(g[2], g[1]);
   for (int k = 0; k < Nc; ++k) {
-    RComplex<double>&x = u.elem().elem(c.i, k), &y = u.elem().elem(c.j, k);
-    const RComplex<double> ax = a * x + b * y;
+    RComplex<T>&x = u.elem().elem(c.i, k), &y = u.elem().elem(c.j, k);
+    const RComplex<T> ax = a * x + b * y;
     y = conj(a) * y - conj(b) * x;
     x = ax;
   }
 }
 
-// u = g u with the g of the subgroup that makes Re tr(g u w) largest. Where all serve alike, u stays.
-WREN_INLINE void maximizeTrace(ColorMatrixSite& u, const ColorMatrixSite& w, const ColorPair& c)
+// u = g u with the g of the subgroup that makes Re tr(g u w) largest. Where all serve alike, g is 1.
+template <class T> WREN_INLINE void maximizeTrace(ColorMatrixOf<T>& u, const ColorMatrixOf<T>& w, const ColorPair& c)
 {
   const auto product = [&](int i, int j) {
     const auto &a = u.elem(), &b = w.elem();
     return a.elem(i, 0) * b.elem(0, j) + a.elem(i, 1) * b.elem(1, j) + a.elem(i, 2) * b.elem(2, j);
   };
-  const SU2Components r = su2Part(product(c.i, c.i), product(c.i, c.j), product(c.j, c.i), product(c.j, c.j));
-  const double norm = std::sqrt(r[0] * r[0] + r[1] * r[1] + r[2] * r[2] + r[3] * r[3]);
-  if (norm > fuzz) multiplyLeft({r[0] / norm, -r[1] / norm, -r[2] / norm, -r[3] / norm}, c, u);
+  const SU2Components<T> r = su2Part(product(c.i, c.i), product(c.i, c.j), product(c.j, c.i), product(c.j, c.j));
+  const T norm = squareRoot(r[0] * r[0] + r[1] * r[1] + r[2] * r[2] + r[3] * r[3]), none{};
+  const T scale = norm > fuzz ? 1.0 / norm : none;
+  multiplyLeft<T>({norm > fuzz ? r[0] * scale : none + 1.0, -r[1] * scale, -r[2] * scale, -r[3] * scale}, c, u);
 }
 } // namespace Kestrel

@@ -6,6 +6,10 @@ namespace Kestrel {
 void su3proj(LatticeColorMatrix& u, const LatticeColorMatrix& w, int su2_index, const Subset& s)
 {
   const ColorPair colors = su2Colors(su2_index);
-  forEachSite(s, [&](int i) { maximizeTrace(u.elem(i), w.elem(i), colors); });
+  forEachSiteInLanes(s, [&](const LaneSites& lanes) {
+    ColorMatrixOf<Lanes> v = load(u, lanes);
+    maximizeTrace(v, load(w, lanes), colors);
+    store(v, u, lanes);
+  });
 }
 } // namespace Kestrel

@@ -10,11 +10,14 @@ void sun_proj(const LatticeColorMatrix& w, LatticeColorMatrix& v, const Real& Bl
   double change = 1;
   for (int sweep = 0; change > toDouble(BlkAccu) && sweep < BlkMax; ++sweep) {
     double now = 0;
-    forEachSite(s, [&](int i) { // 432 bytes a site
-      ColorMatrixSite& u = v.elem(i);
-      for (const ColorPair& colors : subgroups) maximizeTrace(u, w.elem(i), colors);
+    forEachSiteInLanes(s, [&](const LaneSites& lanes) { // 432 bytes a site
+      ColorMatrixOf<Lanes> u = load(v, lanes);
+      const ColorMatrixOf<Lanes> target = load(w, lanes);
+      for (const ColorPair& colors : subgroups) maximizeTrace(u, target, colors);
       reunitarize(u);
-      now += realPart(traceMultiply(u, w.elem(i)));
+      store(u, v, lanes);
+      const Lanes traces = realPart(traceMultiply(u, target));
+      for (int l = 0; l < lanes.count; ++l) now += traces[l];
     });
     Wren::Internal::globalSumArray(&now, 1);
     change = std::fabs((now - old) / old);

@@ -9,8 +9,9 @@ void sunFill(LatticeColorMatrix& dest, const multi1d<LatticeReal>& r, int su2_in
   forEachSite(s, [&](int site) {
     ColorMatrixSite u;
     convert(u, scalar(scalar(RScalar(1.0))));
-    multiplyLeft({number(r[0].elem(site)), number(r[1].elem(site)), number(r[2].elem(site)), number(r[3].elem(site))},
-                 colors, u);
+    SU2Components<double> g;
+    for (int k = 0; k < 4; ++k) g[k] = r[k].elem(site).elem().elem().elem();
+    multiplyLeft(g, colors, u);
     dest.elem(site) = u;
   });
 }

@@ -12,6 +12,6 @@ double getTime() { return time_spent; }
 void taproj(LatticeColorMatrix& a)
 {
   const TimeSpent time(TaprojEnv::time_spent);
-  forEachSite(all, [&](int i) { a.elem(i) = algebraPart(a.elem(i)); });
+  forEachSiteInLanes(all, [&](const LaneSites& lanes) { store(algebraPart(load(a, lanes)), a, lanes); });
 }
 } // namespace Kestrel

@@ -7,7 +7,7 @@
 namespace Kestrel {
 // Each link is a product of one rotation in every SU(2) subgroup, by angles between 0 and 0.02 2 pi. The order of the
 // random numbers decides the field.
-void weakField(multi1d<LatticeColorMatrix>& u)
+void weakField(GaugeField& u)
 {
   const double amplitude = 1 / std::sqrt(2.0);
   const double maxAngle = 0.02 * twopi;

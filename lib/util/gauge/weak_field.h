@@ -4,5 +4,5 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-void weakField(multi1d<LatticeColorMatrix>& u);
+void weakField(GaugeField& u);
 } // namespace Kestrel

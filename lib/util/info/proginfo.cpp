@@ -5,9 +5,7 @@
 #include <ctime>
 
 namespace Kestrel {
-static constexpr const char* version = "1.0.0"; // of the program and of the lattice library in it
-
-static std::string localDate()
+std::string localDate()
 {
   const std::time_t now = std::time(nullptr);
   if (now == -1) WrenIO::cerr << "proginfo: Cannot get the time." << std::endl;

@@ -16,8 +16,7 @@ template <class T> Handle<FermBC<T>> readFermBC(XMLReader& xml, const std::strin
     place = "FermionBC";
     read(group, "FermionBC/FermBC", name);
   } else if (group.count("boundary") == 0) {
-    WrenIO::cerr << "Error: neither FermionBC group nor boundary found" << std::endl;
-    Wren_abort(1);
+    abortRun("Error: neither FermionBC group nor boundary found");
   }
   return Handle<FermBC<T>>(FermBCFactory<T>::Instance().createObject(name, group, place));
 }

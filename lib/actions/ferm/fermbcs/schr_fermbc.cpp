@@ -1,6 +1,7 @@
 #include "actions/ferm/fermbcs/schr_fermbc.h"
 
 #include "actions/ferm/fermbcs/fermbc_aggregate.h"
+#include "actions/ferm/fermbcs/simple_fermbc.h"
 #include "registration.h"
 
 namespace Kestrel {
@@ -9,11 +10,7 @@ void read(XMLReader& xml, const std::string& path, SchrFermBCParams& param)
   read(xml, path, static_cast<SchrGaugeBCParams&>(param));
   XMLReader group(xml, path);
   read(group, "theta", param.theta);
-  if (param.theta.size() != Nd - 1) {
-    WrenIO::cerr << "SchrFermBCParams: Invalid size for theta. Should be " << Nd - 1 << "  but is "
-                 << param.theta.size() << std::endl;
-    Wren_abort(1);
-  }
+  requireSize("SchrFermBCParams", "theta", Nd - 1, param.theta.size());
 }
 
 void write(XMLWriter& xml, const std::string& path, const SchrFermBCParams& param)
@@ -42,8 +39,7 @@ namespace {
 void requireKnownExtent(const char* function, int extent)
 {
   if (extent == 1 || extent == 2) return;
-  WrenIO::cerr << function << ": unsupport max extent" << std::endl;
-  Wren_abort(1);
+  abortRun(std::string(function) + ": unsupport max extent");
 }
 } // namespace
 

@@ -5,15 +5,18 @@
 #include "registration.h"
 
 namespace Kestrel {
+void requireSize(const std::string& record, const std::string& list, int expected, int size)
+{
+  if (size != expected)
+    abortRun(record + ": Invalid size for " + list + ". Should be " + std::to_string(expected) + "  but is " +
+             std::to_string(size));
+}
+
 void read(XMLReader& xml, const std::string& path, SimpleFermBCParams& param)
 {
   XMLReader group(xml, path);
   read(group, "boundary", param.boundary);
-  if (param.boundary.size() != Nd) {
-    WrenIO::cerr << "SimpleFermBCParams: Invalid size for boundary. Should be " << Nd << "  but is "
-                 << param.boundary.size() << std::endl;
-    Wren_abort(1);
-  }
+  requireSize("SimpleFermBCParams", "boundary", Nd, param.boundary.size());
 }
 
 void write(XMLWriter& xml, const std::string& path, const SimpleFermBCParams& param)

@@ -13,6 +13,9 @@ struct SimpleFermBCParams
 void read(XMLReader& xml, const std::string& path, SimpleFermBCParams& param);
 void write(XMLWriter& xml, const std::string& path, const SimpleFermBCParams& param);
 
+// Ends the run if a list of a boundary condition's parameters has another number of entries than it needs.
+void requireSize(const std::string& record, const std::string& list, int expected, int size);
+
 template <class T, class P = GaugeField, class Q = GaugeField> class SimpleFermBC : public LinkOnlyFermBC<T, P, Q>
 {
 public:

@@ -6,16 +6,6 @@
 #include "registration.h"
 
 namespace Kestrel {
-namespace {
-void requireSize(const char* list, int expected, int size)
-{
-  if (size == expected) return;
-  WrenIO::cerr << "TwistedFermBCParams: Invalid size for " << list << ". Should be " << expected << "  but is " << size
-               << std::endl;
-  Wren_abort(1);
-}
-} // namespace
-
 void read(XMLReader& xml, const std::string& path, TwistedFermBCParams& param)
 {
   XMLReader group(xml, path);
@@ -23,14 +13,13 @@ void read(XMLReader& xml, const std::string& path, TwistedFermBCParams& param)
   read(group, "phases_by_pi", param.phases_by_pi);
   read(group, "phases_dir", param.phases_dir);
 
-  requireSize("boundary", Nd, param.boundary.size());
-  requireSize("phases_by_pi", Nd - 1, param.phases_by_pi.size());
-  requireSize("phases_dir", Nd - 1, param.phases_dir.size());
+  requireSize("TwistedFermBCParams", "boundary", Nd, param.boundary.size());
+  requireSize("TwistedFermBCParams", "phases_by_pi", Nd - 1, param.phases_by_pi.size());
+  requireSize("TwistedFermBCParams", "phases_dir", Nd - 1, param.phases_dir.size());
   for (int i = 0; i < Nd - 1; ++i)
     if (param.phases_dir[i] < 0 || param.phases_dir[i] >= Nd) {
-      WrenIO::cerr << "Invalid value in phases_dir, direction " << i << " should be between 0 and " << Nd - 1
-                   << " but is " << param.phases_dir[i] << std::endl;
-      Wren_abort(1);
+      abortRun("Invalid value in phases_dir, direction " + std::to_string(i) + " should be between 0 and " +
+               std::to_string(Nd - 1) + " but is " + std::to_string(param.phases_dir[i]));
     }
 }
 

@@ -48,10 +48,8 @@ bool registerAll()
 Handle<CreateFermState<LatticeStaggeredFermion>> reader(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  if (group.count("FermState") == 0) {
-    WrenIO::cerr << "Error: FermState group not found" << std::endl;
-    Wren_abort(1);
-  }
+  if (group.count("FermState") == 0)
+    abortRun("Error: FermState group not found");
   std::string name;
   read(group, "FermState/Name", name);
   return Handle<CreateFermState<LatticeStaggeredFermion>>(

@@ -24,10 +24,7 @@ bool registerAll()
 Handle<GaugeBC<>> reader(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  if (group.count("GaugeBC") == 0) {
-    WrenIO::cerr << "Error: GaugeBC group not found" << std::endl;
-    Wren_abort(1);
-  }
+  if (group.count("GaugeBC") == 0) abortRun("Error: GaugeBC group not found");
   std::string name;
   read(group, "GaugeBC/Name", name);
   return Handle<GaugeBC<>>(GaugeBCFactory::Instance().createObject(name, group, "GaugeBC"));

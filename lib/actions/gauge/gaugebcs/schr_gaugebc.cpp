@@ -7,11 +7,9 @@ void read(XMLReader& xml, const std::string& path, SchrGaugeBCParams& param)
   read(group, "SchrPhiMult", param.SchrPhiMult);
   read(group, "decay_dir", param.decay_dir);
   read(group, "loop_extent", param.loop_extent);
-  if (param.decay_dir < 0 || param.decay_dir >= Nd) {
-    WrenIO::cerr << "Schroedinger functional: decay_dir should be between 0 and " << Nd - 1 << " but is "
-                 << param.decay_dir << std::endl;
-    Wren_abort(1);
-  }
+  if (param.decay_dir < 0 || param.decay_dir >= Nd)
+    abortRun("Schroedinger functional: decay_dir should be between 0 and " + std::to_string(Nd - 1) + " but is " +
+             std::to_string(param.decay_dir));
 }
 
 void write(XMLWriter& xml, const std::string& path, const SchrGaugeBCParams& param)
@@ -25,10 +23,8 @@ void write(XMLWriter& xml, const std::string& path, const SchrGaugeBCParams& par
 
 multi1d<LatticeBoolean> schrLinkMask(const SchrGaugeBCParams& param)
 {
-  if (param.loop_extent != 1 && param.loop_extent != 2) {
-    WrenIO::cerr << "SchrSFGaugeBC: unsupported igluetmp = " << param.loop_extent << std::endl;
-    Wren_abort(1);
-  }
+  if (param.loop_extent != 1 && param.loop_extent != 2)
+    abortRun("SchrSFGaugeBC: unsupported igluetmp = " + std::to_string(param.loop_extent));
   const LatticeInteger x = Layout::latticeCoordinate(param.decay_dir);
   const int L = Layout::lattSize()[param.decay_dir];
 
@@ -54,11 +50,9 @@ GaugeField backgroundField(const SchrGaugeBCParams& param, const SchrSFGaugeBC::
   const auto& L = Layout::lattSize();
   const int t = param.decay_dir;
   const int T = L[t] - param.loop_extent; // from one end to the other
-  if (T <= 0) {
-    WrenIO::cerr << "Schroedinger functional: no room between the two ends of direction " << t << " with extent "
-                 << L[t] << std::endl;
-    Wren_abort(1);
-  }
+  if (T <= 0)
+    abortRun("Schroedinger functional: no room between the two ends of direction " + std::to_string(t) +
+             " with extent " + std::to_string(L[t]));
 
   GaugeField field(Nd);
   for (int mu = 0; mu < Nd; ++mu) {

@@ -24,7 +24,7 @@ public:
   int getDir() const { return param.decay_dir; }
   const multi1d<LatticeBoolean>& lSFmask() const { return links.mask; } // by direction: the links held fixed
   const GaugeField& SFBndFld() const { return links.values; }           // defined on the whole lattice
-  const FixedLinks& fixedLinks() const { return links; }                // both
+  const FixedLinks& fixedLinks() const { return links; }                // that mask with that field
 
 protected:
   SchrGaugeBC(const SchrGaugeBCParams& param, FixedLinks links) : param(param), links(std::move(links)) {}

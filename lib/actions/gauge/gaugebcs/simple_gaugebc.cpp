@@ -13,13 +13,11 @@ void read(XMLReader& xml, const std::string& path, SimpleGaugeBCParams& param)
     if (param.boundary.size() != Nd)
       throw "boundary needs " + std::to_string(Nd) + " factors, but has " + std::to_string(param.boundary.size());
   } catch (const std::string& e) {
-    WrenIO::cerr << "Error reading XML: " << e << std::endl;
-    Wren_abort(1);
+    abortRun("Error reading XML: " + e);
   }
 
   WrenIO::cout << "Creating SimpleGaugeBCParams with boundary: Boundary.size = " << param.boundary.size() << std::endl;
-  for (const Complex& factor : param.boundary)
-    WrenIO::cout << "( " << toDouble(real(factor)) << " , " << toDouble(imag(factor)) << " )" << std::endl;
+  for (const Complex& factor : param.boundary) WrenIO::cout << factor << std::endl;
   WrenIO::cout << std::endl;
 }
 

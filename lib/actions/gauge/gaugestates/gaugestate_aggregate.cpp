@@ -30,4 +30,10 @@ Handle<CreateGaugeState<>> reader(XMLReader& xml, const std::string& path)
 }
 
 GroupXML_t nullXMLGroup() { return groupOfKind("GaugeState", "Name", CreatePeriodicGaugeStateEnv::name); }
+
+Handle<GaugeState<>> createState(const GroupXML_t& gauge_state, const GaugeField& u)
+{
+  const Handle<CreateGaugeState<>> create(createFromGroup<CreateGaugeStateFactory>(gauge_state));
+  return Handle<GaugeState<>>((*create)(u));
+}
 } // namespace Kestrel::CreateGaugeStateEnv

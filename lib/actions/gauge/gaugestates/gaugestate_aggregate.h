@@ -15,5 +15,8 @@ bool registerAll();
 Handle<CreateGaugeState<>> reader(XMLReader& xml, const std::string& path);
 
 GroupXML_t nullXMLGroup(); // the periodic state
+
+// The state of a gauge field that the group "GaugeState" of a measurement names.
+Handle<GaugeState<>> createState(const GroupXML_t& gauge_state, const GaugeField& u);
 } // namespace CreateGaugeStateEnv
 } // namespace Kestrel

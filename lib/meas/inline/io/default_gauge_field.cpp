@@ -29,19 +29,19 @@ template <class Step> void guard(const char* operation, Step step)
 
 std::string getId() { return private_id; }
 
-void set(const multi1d<LatticeColorMatrix>& u, XMLBufferWriter& record)
+void set(const GaugeField& u, XMLBufferWriter& record)
 {
   if (initP) fail("set", "gauge field already initialized");
   guard("set", [&] { storeObject(private_id, u, "gauge", record); });
   initP = true;
 }
 
-void get(multi1d<LatticeColorMatrix>& u, XMLBufferWriter& file, XMLBufferWriter& record)
+void get(GaugeField& u, XMLBufferWriter& file, XMLBufferWriter& record)
 {
   if (!initP) fail("get", "gauge field not initialized");
   guard("get", [&] {
     const auto& store = TheNamedObjMap::Instance();
-    u = store.getData<multi1d<LatticeColorMatrix>>(private_id);
+    u = store.getData<GaugeField>(private_id);
     store.get(private_id).getFileXML(file);
     store.get(private_id).getRecordXML(record);
   });

@@ -1,0 +1,23 @@
+#include "io/decay_axis.h"
+
+namespace Kestrel {
+int checkedDecayDir(int j_decay)
+{
+  if (j_decay < 0 || j_decay >= Nd)
+    throw "j_decay should be a direction from 0 to " + std::to_string(Nd - 1) + " but is " + std::to_string(j_decay);
+  return j_decay;
+}
+
+int entryAlong(const multi1d<int>& entries, int j_decay)
+{
+  if (checkedDecayDir(j_decay) >= entries.size())
+    throw "a list of " + std::to_string(entries.size()) + " entries has none for j_decay " + std::to_string(j_decay);
+  return entries[j_decay];
+}
+
+int sliceOnLattice(int t_source, int j_decay)
+{
+  const int Lt = Layout::lattSize()[checkedDecayDir(j_decay)];
+  return (t_source % Lt + Lt) % Lt;
+}
+} // namespace Kestrel

@@ -1,0 +1,55 @@
+// The header of configurations in the Smew format: the parameters of the run that made them.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+// Only cfg_version, Nd, Nc and nrow mean something to this program, which carries the others along.
+struct SmewGauge_t
+{
+  SmewGauge_t(); // for this lattice, the current random seed and now
+
+  multi1d<int> nrow;
+  int Nd = Wren::Nd, Nc = Wren::Nc;
+  int TotalTrj = 0, TotalCG = 0, FermTypeP = 0, spec_acc = 1;
+  int NOver = 0, TotalTry = 0, TotalFail = 0;
+  int Npf = 0, RefMomTrj = 0, RefFnoiseTrj = 0;
+  float MesTrj = 0, BetaMC = 0, BetaMD = 0, dt = 0;
+  float KappaMC = 0, KappaMD = 0, MassMC = 0, MassMD = 0;
+  float Nf = 0, LamPl = 0, LamMi = 0, AlpLog = 0, AlpExp = 0;
+  Seed seed;
+  int cfg_version = 7;
+  std::string banner, date;
+};
+
+void read(XMLReader& xml, const std::string& path, SmewGauge_t& header);
+void write(XMLWriter& xml, const std::string& path, const SmewGauge_t& header);
+
+// f(fields...) for what a file of the header's version holds between its version and the lattice size, in its order.
+template <class Header, class F> void forEachSmewParameter(Header& h, F f)
+{
+  const int version = h.cfg_version;
+  if (version <= 4) {
+    float unused = 0;
+    f(h.Nd, h.Nc, h.BetaMC);
+    if (version == 4) f(h.BetaMD);
+    f(unused, h.dt, h.MesTrj, h.KappaMC);
+    if (version == 4) f(h.KappaMD);
+    if (version >= 2) f(h.TotalCG, h.TotalTrj);
+    if (version >= 3) f(h.spec_acc);
+  } else {
+    f(h.FermTypeP, h.Nd, h.Nc, h.BetaMC, h.BetaMD, h.KappaMC, h.KappaMD, h.MassMC, h.MassMD, h.dt, h.MesTrj, h.TotalCG,
+      h.TotalTrj);
+    if (version >= 6) f(h.spec_acc, h.NOver, h.TotalTry, h.TotalFail);
+    if (version >= 7) f(h.Nf, h.Npf, h.RefMomTrj, h.RefFnoiseTrj, h.LamPl, h.LamMi, h.AlpLog, h.AlpExp);
+  }
+}
+
+// Texts stand in the file with a length, one integer a character and a zero. The limits keep a damaged length from
+// taking memory.
+inline constexpr int smewDateSize = 99, smewBannerSize = 1 << 16;
+inline constexpr int smewUnusedFloats = 820; // between the header and the links
+
+// The links of a direction: even sites, then odd ones, each matrix column by column in single precision.
+inline SiteOrder smewOrder(const Coords& extents, const Coords& origin = {}) { return {extents, origin, true}; }
+} // namespace Kestrel

@@ -1,0 +1,6 @@
+// The measurements on gauge fields alone.
+#pragma once
+
+namespace Kestrel::InlineGlueAggregateEnv {
+bool registerAll();
+}

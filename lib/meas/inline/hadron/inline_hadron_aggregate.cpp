@@ -1,0 +1,24 @@
+#include "meas/inline/hadron/inline_hadron_aggregate.h"
+
+#include "actions/ferm/fermacts/fermacts_aggregate.h"
+#include "meas/inline/hadron/inline_apply_fermstate_w.h"
+#include "meas/inline/hadron/inline_hadspec_w.h"
+#include "meas/inline/hadron/inline_make_source_w.h"
+#include "meas/inline/hadron/inline_propagator_w.h"
+#include "meas/inline/hadron/inline_sink_smear_w.h"
+#include "registration.h"
+
+namespace Kestrel::InlineHadronAggregateEnv {
+bool registerAll()
+{
+  static bool registered = false;
+  return registerOnce(registered, {
+                                      WilsonTypeFermActsEnv::registerAll,
+                                      InlineFermStateEnv::registerAll,
+                                      InlineMakeSourceEnv::registerAll,
+                                      InlinePropagatorEnv::registerAll,
+                                      InlineSinkSmearEnv::registerAll,
+                                      InlineHadSpecEnv::registerAll,
+                                  });
+}
+} // namespace Kestrel::InlineHadronAggregateEnv

@@ -1,0 +1,14 @@
+#include "meas/sinks/sink_smearing_aggregate.h"
+
+#include "meas/sinks/pt_sink_smearing.h"
+#include "registration.h"
+
+namespace Kestrel::QuarkSinkSmearingEnv {
+bool registerAll()
+{
+  static bool registered = false;
+  return registerOnce(registered, {
+                                      PointQuarkSinkSmearingEnv::registerAll,
+                                  });
+}
+} // namespace Kestrel::QuarkSinkSmearingEnv

@@ -1,0 +1,6 @@
+// All smearings of sinks.
+#pragma once
+
+namespace Kestrel::QuarkSinkSmearingEnv {
+bool registerAll();
+}

@@ -1,0 +1,17 @@
+#include "meas/smear/no_link_smearing.h"
+
+#include "meas/smear/link_smearing.h"
+#include "registration.h"
+
+namespace Kestrel::NoLinkSmearingEnv {
+namespace {
+class LinkSmear : public LinkSmearing
+{
+  void operator()(GaugeField&) const override {}
+};
+LinkSmearing* create(XMLReader&, const std::string&) { return new LinkSmear; }
+} // namespace
+
+const std::string name = "NONE";
+bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
+} // namespace Kestrel::NoLinkSmearingEnv

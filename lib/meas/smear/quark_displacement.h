@@ -1,0 +1,18 @@
+// Displacement of quark fields: along the links, or by an operator.
+#pragma once
+
+#include "boundcond.h"
+#include "objectfactory.h"
+#include "plusminus.h"
+
+namespace Kestrel {
+template <class T> class QuarkDisplacement
+{
+public:
+  virtual ~QuarkDisplacement() = default;
+  virtual void operator()(T& quark, const GaugeField& u, PlusMinus isign) const = 0; // in place; MINUS is the reverse
+};
+
+// Keyed by the "DisplacementType" of a group, for each type of field.
+template <class T> using QuarkDisplacementFactory = Factory<QuarkDisplacement<T>>;
+} // namespace Kestrel

@@ -1,0 +1,17 @@
+// Gauge-covariant smearing of quark fields: propagators, staggered propagators, fermions and colour vectors.
+#pragma once
+
+#include "boundcond.h"
+#include "objectfactory.h"
+
+namespace Kestrel {
+template <class T> class QuarkSmearing
+{
+public:
+  virtual ~QuarkSmearing() = default;
+  virtual void operator()(T& quark, const GaugeField& u) const = 0; // in place
+};
+
+// Keyed by the "wvf_kind" of a group, for each type of field.
+template <class T> using QuarkSmearingFactory = Factory<QuarkSmearing<T>>;
+} // namespace Kestrel

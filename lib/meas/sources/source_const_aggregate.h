@@ -1,0 +1,6 @@
+// All constructions of quark sources.
+#pragma once
+
+namespace Kestrel::QuarkSourceConstructionEnv {
+bool registerAll();
+}

@@ -1,0 +1,53 @@
+#include "meas/sources/srcfil.h"
+
+namespace Kestrel {
+namespace {
+// The site's number on the node that holds it, -1 on the others.
+int numberOnNode(const multi1d<int>& site)
+{
+  const multi1d<int>& L = Layout::lattSize();
+  bool inside = site.size() == Nd;
+  for (int mu = 0; inside && mu < Nd; ++mu) inside = site[mu] >= 0 && site[mu] < L[mu];
+  if (!inside) {
+    std::string text;
+    for (const int x : site) text.append(" ").append(std::to_string(x));
+    Wren_error_exit("the site of a source needs %d coordinates inside the lattice, not%s", Nd, text.c_str());
+  }
+  return Layout::localIndex(toCoords(site));
+}
+
+template <class T> void setUnit(OLattice<T>& a, const multi1d<int>& site, int color_index, int spin_index)
+{
+  if (color_index < 0 || color_index >= Nc) Wren_error_exit("invalid color index");
+  if (spin_index < 0 || spin_index * 2 * Nc >= numbers<T>) Wren_error_exit("invalid spin index");
+  const int i = numberOnNode(site);
+  if (i < 0) return;
+  zero_rep(a.elem(i));
+  numbersOf(a.elem(i))[2 * (spin_index * Nc + color_index)] = 1; // the real part
+}
+} // namespace
+
+void srcfil(LatticeColorVector& a, const multi1d<int>& site, int color_index) { setUnit(a, site, color_index, 0); }
+void srcfil(LatticeStaggeredFermion& a, const multi1d<int>& site, int color_index) { setUnit(a, site, color_index, 0); }
+void srcfil(LatticeFermion& a, const multi1d<int>& site, int color_index, int spin_index)
+{
+  setUnit(a, site, color_index, spin_index);
+}
+
+template <class T> T pointSource(const multi1d<int>& site)
+{
+  constexpr int spins = std::is_same_v<T, LatticePropagator> ? Ns : 1;
+  T source = zero;
+  const int i = numberOnNode(site);
+  for (int c = 0; c < Nc; ++c) {
+    WrenIO::cout << "color = " << c << std::endl;
+    for (int s = 0; s < spins; ++s) {
+      if (spins > 1) WrenIO::cout << "spin = " << s << std::endl;
+      if (i >= 0) source.elem(i).elem(s, s).elem(c, c).real() = 1;
+    }
+  }
+  return source;
+}
+template LatticePropagator pointSource(const multi1d<int>&);
+template LatticeStaggeredPropagator pointSource(const multi1d<int>&);
+} // namespace Kestrel

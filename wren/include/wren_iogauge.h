@@ -1,0 +1,50 @@
+// The archive format of gauge configurations: a text header, then all links of one site after those of another.
+#pragma once
+
+#include "wren_io_fields.h"
+
+#include <ctime>
+
+namespace Wren {
+
+struct ArchivGauge_t
+{
+  ArchivGauge_t(); // for this lattice, this machine and now
+
+  multi1d<int> nrow;
+  multi1d<int> boundary;      // of each direction: 1 periodic, -1 antiperiodic
+  Real w_plaq = 0, link = 0;  // mean plaquette and link trace, 1 on the unit field
+  unsigned mat_size = 12;     // reals of one link: 12 for the first two rows, 18 for all three
+  unsigned float_size = 4;    // bytes of a real in the file that was read; written are always 4
+  std::uint32_t checksum = 0; // the sum of the links' 32-bit words
+  int sequence_number = 0;
+  std::string ensemble_id = "X", ensemble_label = "NERSC archive";
+  std::string creator = "Wren++", creator_hardware;
+  std::string creation_date, archive_date;
+};
+
+void read(XMLReader& xml, const std::string& path, ArchivGauge_t& header);
+void write(XMLWriter& xml, const std::string& path, const ArchivGauge_t& header);
+
+// Whole files. What a file says of its lattice, its checksum, plaquette and link trace is checked; any failure ends the
+// run. The header comes from or goes to the group "NERSC" of a document. The field has Nd links a site.
+void readArchiv(ArchivGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file);
+void readArchiv(multi1d<LatticeColorMatrix>& u, const std::string& file);
+void readArchiv(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string& file);
+void writeArchiv(ArchivGauge_t& header, const multi1d<LatticeColorMatrix>& u, const std::string& file);
+void writeArchiv(const multi1d<LatticeColorMatrix>& u, const std::string& file);
+void writeArchiv(XMLBufferWriter& xml, const multi1d<LatticeColorMatrix>& u, const std::string& file);
+
+// Their parts: the header leaves the reader at the first link.
+void readArchivHeader(BinaryReader& in, ArchivGauge_t& header);
+void readArchiv(BinaryReader& in, multi1d<LatticeColorMatrix>& u, std::uint32_t& checksum, unsigned mat_size,
+                unsigned float_size);
+void writeArchiv(BinaryWriter& out, const multi1d<LatticeColorMatrix>& u, unsigned mat_size);
+std::uint32_t computeChecksum(const multi1d<LatticeColorMatrix>& u, unsigned mat_size); // of what writeArchiv writes
+
+// A text from a file's header as the text of an XML element: "&" and "<" escaped, bytes that XML cannot hold as "?".
+std::string textInXML(const std::string& text);
+
+std::string timeText(std::time_t time); // as dates stand in headers
+
+} // namespace Wren
