@@ -285,6 +285,10 @@ FATAL_TEST(HadronSpectrum, Sinks, "Error!! sink_type must be the same in a pair 
 }
 FATAL_TEST(HadronSpectrum, SourceKind, "Unsupported source type = DUST_SOURCE") { fails({.source = "DUST_SOURCE"}); }
 FATAL_TEST(HadronSpectrum, SinkKind, "Unsupported sink type = DUST_SINK") { fails({.sink = "DUST_SINK"}); }
+FATAL_TEST(HadronSpectrum, ThreeCoordinates, "the source of a needs 4 coordinates in t_srce, not 3")
+{
+  fails({.t_srce = "0 0 0", .displacement = "<t_source>3</t_source>"}, {.mom2_max = 1});
+}
 FATAL_TEST(HadronSpectrum, Average, "SftMom: averaging not allowed with non-zero offset")
 {
   fails({.t_srce = "1 0 0 3"}, {.avg_equiv_mom = "true"});
