@@ -224,12 +224,19 @@ TEST(HadronSpectrum, GoesToAFileOfItsOwn)
   eraseObjects();
 }
 
-TEST(HadronSpectrum, ThrowsForAnActionWithoutMass)
+TEST(HadronSpectrum, ThrowsForRecordsThatMissSomething)
 {
   setLattice(4, 4, 4, 8);
   storeGaugeField(randomGauge());
-  Stored{.mass = ""}();
-  EXPECT_EQ(thrownBy([] { runMeasurements(Spectrum{}.text()); }), "Neither Mass nor Kappa found");
+  const auto thrownFor = [](const Stored& quark) {
+    quark();
+    const std::string error = thrownBy([] { runMeasurements(Spectrum{.mom2_max = 1}.text()); });
+    TheNamedObjMap::Instance().erase("a");
+    return error;
+  };
+  EXPECT_EQ(thrownFor({.mass = ""}), "Neither Mass nor Kappa found");
+  EXPECT_EQ(thrownFor({.t_srce = "0 0 0", .displacement = "<t_source>3</t_source>"}),
+            "the source of a needs 4 coordinates in t_srce, not 3");
   eraseObjects();
 }
 
@@ -285,10 +292,6 @@ FATAL_TEST(HadronSpectrum, Sinks, "Error!! sink_type must be the same in a pair 
 }
 FATAL_TEST(HadronSpectrum, SourceKind, "Unsupported source type = DUST_SOURCE") { fails({.source = "DUST_SOURCE"}); }
 FATAL_TEST(HadronSpectrum, SinkKind, "Unsupported sink type = DUST_SINK") { fails({.sink = "DUST_SINK"}); }
-FATAL_TEST(HadronSpectrum, ThreeCoordinates, "the source of a needs 4 coordinates in t_srce, not 3")
-{
-  fails({.t_srce = "0 0 0", .displacement = "<t_source>3</t_source>"}, {.mom2_max = 1});
-}
 FATAL_TEST(HadronSpectrum, Average, "SftMom: averaging not allowed with non-zero offset")
 {
   fails({.t_srce = "1 0 0 3"}, {.avg_equiv_mom = "true"});
