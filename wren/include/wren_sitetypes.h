@@ -187,7 +187,7 @@ template <SiteValue S> WREN_INLINE const Word<S>* numbersOf(const S& a) { return
 
 template <SiteValue S> WREN_INLINE void zero_rep(S& a)
 {
-  for (int i = 0; i < numbers<S>; ++i) numbersOf(a)[i] = 0;
+  for (int i = 0; i < numbers<S>; ++i) numbersOf(a)[i] = Word<S>{};
 }
 
 } // namespace Wren
