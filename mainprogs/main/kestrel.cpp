@@ -79,16 +79,16 @@ void run()
     const auto measurements = readMeasurements(input.param);
     WrenIO::cout << "There are " << measurements.size() << " measurements " << std::endl;
     InlineDefaultGaugeField::reset();
-    InlineDefaultGaugeField::set(u, config_xml);
-    u.resize(0); // the store has its own
+    InlineDefaultGaugeField::set(std::move(u), config_xml);
 
     push(xml_out, "InlineObservables");
     WrenIO::cout << "Doing " << measurements.size() << " measurements" << std::endl;
     watch.reset();
     watch.start();
-    for (const auto& measurement : measurements) {
+    for (int i = 0; i < measurements.size(); ++i) {
+      WrenIO::cout << "Doing elem[" << i + 1 << "]" << std::endl;
       push(xml_out, "elem");
-      (*measurement)(0, xml_out);
+      (*measurements[i])(0, xml_out);
       pop(xml_out);
     }
     watch.stop();

@@ -125,6 +125,12 @@ TEST(Run, TakesNamesFromItsDirectory)
   EXPECT_FALSE(std::filesystem::exists("sub/log"));
 }
 
+std::string plaquette(int version, const std::string& gauge_id)
+{
+  return "<elem><Name>PLAQUETTE</Name><Param><version>" + std::to_string(version) +
+         "</version></Param><NamedObject><gauge_id>" + gauge_id + "</gauge_id></NamedObject></elem>";
+}
+
 struct Mistake
 {
   const char* message;
@@ -147,6 +153,10 @@ TEST(Run, EndsWithAMessageAndStatusOne)
       {"dimension of lattice size", Input{.nrow = "4 4 8"}.text()},
       {"lattice size 0 is not positive", Input{.nrow = "4 4 0 8"}.text()},
       {"Factory error: unknown identifier: id = PLAQUETE", Input{.measurements = unknown}.text()},
+      {"elem[2]: ", Input{.measurements = plaquette(2, "default_gauge_field") + "<elem/>"}.text()},
+      {"elem[2]: PLAQUETTE",
+       Input{.measurements = plaquette(2, "default_gauge_field") + plaquette(3, "default_gauge_field")}.text()},
+      {"Doing elem[2]", Input{.measurements = plaquette(2, "default_gauge_field") + plaquette(2, "u")}.text()},
       {"Error opening write file = /none/out.xml", Input().text(), "-i mistake.xml -o /none/out.xml"},
       {"Error writing file = /dev/full", Input().text(), "-i mistake.xml -o /dev/full"},
       {"Error: dangling -cwd specified. ", "", "--kestrel-cwd"},

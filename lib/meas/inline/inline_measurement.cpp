@@ -44,10 +44,7 @@ const GaugeField& InlineMeasurementFrame::gaugeField(const std::string& id, XMLB
   });
 }
 
-void InlineMeasurementFrame::fail(const std::string& message) const
-{
-  abortRun(measurementKind.name + message);
-}
+void InlineMeasurementFrame::fail(const std::string& message) const { abortRun(measurementKind.name + message); }
 
 void readInlineParams(XMLReader& xml, const std::string& path, const MeasurementKind& kind, InlineParams& params)
 {
@@ -57,10 +54,7 @@ void readInlineParams(XMLReader& xml, const std::string& path, const Measurement
   if (kind.ownFile && entry.count("xml_file") > 0) read(entry, "xml_file", params.xml_file);
 }
 
-void abortReading(const MeasurementKind& kind, const std::string& error)
-{
-  abortRun(kind.readError + error);
-}
+void abortReading(const MeasurementKind& kind, const std::string& error) { abortRun(kind.readError + error); }
 
 void writeOutputVersion(XMLWriter& xml_out, int version)
 {

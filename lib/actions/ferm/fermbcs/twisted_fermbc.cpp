@@ -14,13 +14,17 @@ void read(XMLReader& xml, const std::string& path, TwistedFermBCParams& param)
   read(group, "phases_dir", param.phases_dir);
 
   requireSize("TwistedFermBCParams", "boundary", Nd, param.boundary.size());
-  requireSize("TwistedFermBCParams", "phases_by_pi", Nd - 1, param.phases_by_pi.size());
-  requireSize("TwistedFermBCParams", "phases_dir", Nd - 1, param.phases_dir.size());
+  requireTwists(param.phases_by_pi, param.phases_dir);
+}
+
+void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases_dir)
+{
+  requireSize("TwistedFermBCParams", "phases_by_pi", Nd - 1, phases_by_pi.size());
+  requireSize("TwistedFermBCParams", "phases_dir", Nd - 1, phases_dir.size());
   for (int i = 0; i < Nd - 1; ++i)
-    if (param.phases_dir[i] < 0 || param.phases_dir[i] >= Nd) {
+    if (phases_dir[i] < 0 || phases_dir[i] >= Nd)
       abortRun("Invalid value in phases_dir, direction " + std::to_string(i) + " should be between 0 and " +
-               std::to_string(Nd - 1) + " but is " + std::to_string(param.phases_dir[i]));
-    }
+               std::to_string(Nd - 1) + " but is " + std::to_string(phases_dir[i]));
 }
 
 void write(XMLWriter& xml, const std::string& path, const TwistedFermBCParams& param)

@@ -14,6 +14,9 @@ struct TwistedFermBCParams
 void read(XMLReader& xml, const std::string& path, TwistedFermBCParams& param);
 void write(XMLWriter& xml, const std::string& path, const TwistedFermBCParams& param);
 
+// Ends the run unless there are three angles and three directions.
+void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases_dir);
+
 template <class T> class TwistedFermBC : public LinkOnlyFermBC<T>
 {
 public:
@@ -21,6 +24,7 @@ public:
   TwistedFermBC(const Handle<FermBC<T>>& simple, const multi1d<Real>& phases_by_pi, const multi1d<int>& phases_dir)
       : simple(simple), phases_by_pi(phases_by_pi), phases_dir(phases_dir)
   {
+    requireTwists(phases_by_pi, phases_dir);
   }
 
   void modify(GaugeField& u) const override

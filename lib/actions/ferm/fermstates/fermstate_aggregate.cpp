@@ -48,8 +48,7 @@ bool registerAll()
 Handle<CreateFermState<LatticeStaggeredFermion>> reader(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  if (group.count("FermState") == 0)
-    abortRun("Error: FermState group not found");
+  if (group.count("FermState") == 0) abortRun("Error: FermState group not found");
   std::string name;
   read(group, "FermState/Name", name);
   return Handle<CreateFermState<LatticeStaggeredFermion>>(

@@ -2,6 +2,7 @@
 
 #include "actions/ferm/fermacts/fermacts_aggregate.h"
 #include "meas/inline/hadron/inline_apply_fermstate_w.h"
+#include "meas/inline/hadron/inline_hadspec_w.h"
 #include "meas/inline/hadron/inline_make_source_w.h"
 #include "meas/inline/hadron/inline_propagator_w.h"
 #include "meas/inline/hadron/inline_sink_smear_w.h"
@@ -17,6 +18,7 @@ bool registerAll()
                                       InlineMakeSourceEnv::registerAll,
                                       InlinePropagatorEnv::registerAll,
                                       InlineSinkSmearEnv::registerAll,
+                                      InlineHadSpecEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineHadronAggregateEnv

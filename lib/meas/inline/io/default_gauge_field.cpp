@@ -29,10 +29,10 @@ template <class Step> void guard(const char* operation, Step step)
 
 std::string getId() { return private_id; }
 
-void set(const GaugeField& u, XMLBufferWriter& record)
+void set(GaugeField u, XMLBufferWriter& record)
 {
   if (initP) fail("set", "gauge field already initialized");
-  guard("set", [&] { storeObject(private_id, u, "gauge", record); });
+  guard("set", [&] { storeObject(private_id, std::move(u), "gauge", record); });
   initP = true;
 }
 

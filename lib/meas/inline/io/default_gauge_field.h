@@ -7,7 +7,7 @@ namespace Kestrel::InlineDefaultGaugeField {
 std::string getId(); // "default_gauge_field"
 
 // Each ends the run when it comes out of turn: set after set, get before set.
-void set(const GaugeField& u, XMLBufferWriter& record);
+void set(GaugeField u, XMLBufferWriter& record);
 void get(GaugeField& u, XMLBufferWriter& file, XMLBufferWriter& record);
 void reset();
 } // namespace Kestrel::InlineDefaultGaugeField
