@@ -14,8 +14,7 @@ namespace {
 
 double seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-// --- The loops that anyone would write: N x K times K x M complex matrices, and sums
-// ------------------------------------
+// --- The loops that anyone would write: N x K times K x M complex matrices, and sums ---
 
 template <int N, int K, int M, bool adjoint = false>
 WREN_INLINE void product(double* __restrict c, const double* __restrict a, const double* __restrict b)
@@ -81,8 +80,7 @@ void axpy(double* z, double a, const double* x, const double* y, long n)
   for (long i = 0; i < n; ++i) z[i] = a * x[i] + y[i];
 }
 
-// --- Measuring
-// ------------------------------------------------------------------------------------------------------------
+// --- Measuring ---
 
 volatile double sink;
 

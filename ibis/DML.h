@@ -51,6 +51,8 @@ struct DML_SiteList
   std::size_t number_of_io_sites = 0;
   int number_of_nodes = 1;
   std::vector<DML_SiteRank> list;
+
+  DML_SiteRank rank(std::size_t i) const { return use_list ? list[i] : first + DML_SiteRank(i); }
 };
 
 DML_SiteList* DML_init_sitelist(int volfmt, int serpar, const DML_Layout* layout);

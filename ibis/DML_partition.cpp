@@ -24,13 +24,6 @@ struct Datum
   }
 };
 
-struct Site
-{
-  DML_SiteRank rank;
-  int owner;
-  int index; // on the owner; known to it alone
-};
-
 // A piece of the file on its way. The I/O node and the owners keep a site's datum in the same slot of their buffers.
 struct Transfer
 {
@@ -41,31 +34,45 @@ struct Transfer
   bool parallel;
   std::size_t capacity, left; // sites: of the buffer, and of the list still to come
   std::unique_ptr<char[]> buffer, message;
-  std::vector<Site> sites;
-  std::vector<int> owners;
+  std::vector<int> ownerOf; // site by site of the piece
+  std::vector<int> owners;  // each once
   std::uint64_t nbytes = 0;
   bool failed = false;
 
   bool atFile() const { return layout->this_node == ionode; }
-  bool isMine(const Site& site) const { return layout->this_node == site.owner; }
 
-  void locate(std::span<const DML_SiteRank> ranks)
+  // Coordinates are counted up along the file, and each is used at once: no pass over the sites for them alone.
+  template <class Visit> void eachSite(std::span<const DML_SiteRank> ranks, Visit visit) const
   {
     const int* latsize = layout->latsize.data();
     std::vector<int> x(layout->latdim);
-    sites.clear();
-    owners.clear();
-    for (const DML_SiteRank rank : ranks) {
-      if (sites.empty() || rank != sites.back().rank + 1)
-        DML_lex_coords(x.data(), layout->latdim, latsize, rank);
+    for (std::size_t i = 0; i < ranks.size(); ++i) {
+      if (i == 0 || ranks[i] != ranks[i - 1] + 1)
+        DML_lex_coords(x.data(), layout->latdim, latsize, ranks[i]);
       else
         DML_lex_next(x.data(), layout->latdim, latsize);
-      const int owner = layout->number_of_nodes == 1 ? layout->this_node : layout->node_number(x.data());
-      sites.push_back({rank, owner, owner == layout->this_node ? layout->node_index(x.data()) : -1});
-      if (owners.empty() || owners.back() != owner) owners.push_back(owner);
+      visit(i, x.data());
     }
+  }
+
+  void findOwners(std::span<const DML_SiteRank> ranks)
+  {
+    ownerOf.assign(ranks.size(), layout->this_node);
+    owners = {layout->this_node};
+    if (layout->number_of_nodes == 1) return;
+    eachSite(ranks, [&](std::size_t i, const int* x) { ownerOf[i] = layout->node_number(x); });
+    owners = ownerOf;
     std::sort(owners.begin(), owners.end());
     owners.erase(std::unique(owners.begin(), owners.end()), owners.end());
+  }
+
+  // This node's own sites: with their datum and their index here.
+  template <class Visit>
+  void eachOwnSite(std::span<const DML_SiteRank> ranks, char* slots, std::size_t size, Visit visit)
+  {
+    eachSite(ranks, [&](std::size_t i, const int* x) {
+      if (ownerOf[i] == layout->this_node) visit(slots + i * size, ranks[i], layout->node_index(x));
+    });
   }
 
   // Takes all data of one owner from node to node in one message. Every node passes here: it may be a relay.
@@ -73,28 +80,29 @@ struct Transfer
   {
     const int me = layout->this_node;
     char* packed = message.get();
-    for (std::size_t i = 0; i < sites.size(); ++i)
-      if (sites[i].owner == owner) {
+    for (std::size_t i = 0; i < ownerOf.size(); ++i)
+      if (ownerOf[i] == owner) {
         if (me == from) std::copy_n(slots + i * size, size, packed);
         packed += size;
       }
     DML_route_bytes(message.get(), packed - message.get(), from, to);
     if (me != to) return;
     packed = message.get();
-    for (std::size_t i = 0; i < sites.size(); ++i)
-      if (sites[i].owner == owner) {
+    for (std::size_t i = 0; i < ownerOf.size(); ++i)
+      if (ownerOf[i] == owner) {
         std::copy_n(packed, size, slots + i * size);
         packed += size;
       }
   }
 
   // Moves what is one piece in the file at a time: all n slots, or in parallel I/O neighbouring sites, at their place.
-  template <class Seek, class Move> void eachRun(std::size_t n, Seek seek, Move move)
+  template <class Seek, class Move>
+  void eachRun(std::span<const DML_SiteRank> ranks, std::size_t n, Seek seek, Move move)
   {
     if (!parallel) return move(0, n);
     for (std::size_t first = 0, end; first < n; first = end) {
-      for (end = first + 1; end < n && sites[end].rank == sites[end - 1].rank + 1;) ++end;
-      if (seek(sites[first].rank) != LRL_SUCCESS) failed = true;
+      for (end = first + 1; end < n && ranks[end] == ranks[end - 1] + 1;) ++end;
+      if (seek(ranks[first]) != LRL_SUCCESS) failed = true;
       move(first, end - first);
     }
   }
@@ -102,16 +110,11 @@ struct Transfer
   // Runs through the site list in pieces that fit the buffer.
   template <class Move> void eachPiece(Move move)
   {
-    if (list->number_of_io_sites == 0) return;
     std::vector<DML_SiteRank> ranks;
-    DML_SiteRank rank = DML_init_site_loop(list);
-    for (int more = 1; more;) {
-      ranks.push_back(rank);
-      more = DML_next_site_loop(&rank, list);
-      if (ranks.size() == capacity || !more) {
-        move(ranks);
-        ranks.clear();
-      }
+    for (std::size_t at = 0; at < list->number_of_io_sites; at += ranks.size()) {
+      ranks.resize(std::min(capacity, list->number_of_io_sites - at));
+      for (std::size_t i = 0; i < ranks.size(); ++i) ranks[i] = list->rank(at + i);
+      move(ranks);
     }
   }
 };
@@ -173,7 +176,7 @@ DML_RecordWriter* DML_partition_open_out(LRL_RecordWriter* record, std::size_t s
   return openTransfer<DML_RecordWriter>(record, size, buffer_sites, layout, sites, volfmt, serpar, checksum);
 }
 
-static void flush(DML_RecordWriter& w, std::size_t size)
+static void flush(DML_RecordWriter& w, std::span<const DML_SiteRank> ranks, std::size_t size)
 {
   const auto seek = [&](DML_SiteRank rank) { return LRL_seek_write_record(w.record, rank * size); };
   const auto write = [&](std::size_t first, std::size_t n) {
@@ -183,23 +186,19 @@ static void flush(DML_RecordWriter& w, std::size_t size)
     std::printf("%s(%d) write error\n", "DML_partition_out", w.layout->this_node);
     w.failed = true;
   };
-  if (w.atFile() && !w.failed) w.eachRun(w.filled, seek, write);
+  if (w.atFile() && !w.failed) w.eachRun(ranks, w.filled, seek, write);
   w.filled = 0;
 }
 
 static int sitesOut(DML_RecordWriter& w, std::span<const DML_SiteRank> ranks, DML_Get get, const Datum& d)
 {
-  w.locate(ranks);
+  w.findOwners(ranks);
   char* slots = w.buffer.get() + w.filled * d.size;
-  char* datum = slots;
-  for (const Site& site : w.sites) {
-    if (w.isMine(site)) {
-      get(datum, site.index, d.count, d.arg);
-      d.reverse(datum);
-      DML_checksum_accum(w.checksum, site.rank, datum, d.size);
-    }
-    datum += d.size;
-  }
+  w.eachOwnSite(ranks, slots, d.size, [&](char* datum, DML_SiteRank rank, int index) {
+    get(datum, index, d.count, d.arg);
+    d.reverse(datum);
+    DML_checksum_accum(w.checksum, rank, datum, d.size);
+  });
   for (const int owner : w.owners) {
     if (owner == w.ionode) continue;
     char ready[4] = {};
@@ -208,7 +207,7 @@ static int sitesOut(DML_RecordWriter& w, std::span<const DML_SiteRank> ranks, DM
   }
   w.filled += ranks.size();
   w.left -= std::min(w.left, ranks.size());
-  if (w.parallel || w.filled == w.capacity || w.left == 0) flush(w, d.size);
+  if (w.parallel || w.filled == w.capacity || w.left == 0) flush(w, ranks, d.size);
   return w.failed;
 }
 
@@ -251,7 +250,7 @@ DML_RecordReader* DML_partition_open_in(LRL_RecordReader* record, std::size_t si
   return openTransfer<DML_RecordReader>(record, size, buffer_sites, layout, sites, volfmt, serpar, checksum);
 }
 
-static void fill(DML_RecordReader& r, std::size_t n, std::size_t size)
+static void fill(DML_RecordReader& r, std::span<const DML_SiteRank> ranks, std::size_t n, std::size_t size)
 {
   const auto seek = [&](DML_SiteRank rank) { return LRL_seek_read_record(r.record, rank * size); };
   const auto read = [&](std::size_t first, std::size_t n) {
@@ -261,31 +260,27 @@ static void fill(DML_RecordReader& r, std::size_t n, std::size_t size)
     std::printf("%s(%d) read error\n", "DML_partition_in", r.layout->this_node);
     r.failed = true;
   };
-  if (r.atFile() && !r.failed) r.eachRun(n, seek, read);
+  if (r.atFile() && !r.failed) r.eachRun(ranks, n, seek, read);
   r.filled = n;
   r.used = 0;
 }
 
 static int sitesIn(DML_RecordReader& r, std::span<const DML_SiteRank> ranks, DML_Put put, const Datum& d)
 {
-  r.locate(ranks);
+  r.findOwners(ranks);
   if (r.parallel)
-    fill(r, ranks.size(), d.size);
+    fill(r, ranks, ranks.size(), d.size);
   else if (r.used == r.filled)
-    fill(r, std::min(r.capacity, r.left), d.size);
+    fill(r, ranks, std::min(r.capacity, r.left), d.size);
 
   char* slots = r.buffer.get() + r.used * d.size;
   for (const int owner : r.owners)
     if (owner != r.ionode) r.route(slots, d.size, owner, r.ionode, owner);
-  char* datum = slots;
-  for (const Site& site : r.sites) {
-    if (r.isMine(site)) {
-      DML_checksum_accum(r.checksum, site.rank, datum, d.size);
-      d.reverse(datum);
-      put(datum, site.index, d.count, d.arg);
-    }
-    datum += d.size;
-  }
+  r.eachOwnSite(ranks, slots, d.size, [&](char* datum, DML_SiteRank rank, int index) {
+    DML_checksum_accum(r.checksum, rank, datum, d.size);
+    d.reverse(datum);
+    put(datum, index, d.count, d.arg);
+  });
   r.used += ranks.size();
   r.left -= std::min(r.left, ranks.size());
   return r.failed;

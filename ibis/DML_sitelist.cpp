@@ -156,21 +156,16 @@ int DML_read_sitelist(DML_SiteList* sites, LRL_FileReader* file, const DML_Layou
   return !closed;
 }
 
-static DML_SiteRank currentRank(const DML_SiteList* sites)
-{
-  return sites->use_list ? sites->list[sites->current_index] : sites->first + DML_SiteRank(sites->current_index);
-}
-
 DML_SiteRank DML_init_site_loop(DML_SiteList* sites)
 {
   sites->current_index = 0;
-  return sites->number_of_io_sites ? currentRank(sites) : 0;
+  return sites->number_of_io_sites ? sites->rank(sites->current_index) : 0;
 }
 
 int DML_next_site_loop(DML_SiteRank* rank, DML_SiteList* sites)
 {
   if (sites->current_index + 1 >= sites->number_of_io_sites) return 0;
   ++sites->current_index;
-  *rank = currentRank(sites);
+  *rank = sites->rank(sites->current_index);
   return 1;
 }

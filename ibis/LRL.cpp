@@ -204,7 +204,7 @@ std::uint64_t LRL_write_bytes(LRL_RecordWriter* record, const void* buffer, std:
   if (!record) return 0;
   if (const int lime = limeWriteRecordData(buffer, &n, record->file->lime); lime != LIME_SUCCESS) {
     std::printf("LRL_write_bytes: some error has occurred. status is: %d\n", lime);
-    Skua_abort(1);
+    if (lime != LIME_ERR_WRITE) Skua_abort(1);
   }
   return n;
 }

@@ -39,6 +39,8 @@ int LRL_next_message(LRL_FileReader* file);
 LRL_RecordWriter* LRL_create_record_writer(LRL_FileWriter* file);
 int LRL_write_record_header(LRL_RecordWriter* record, int MB, int ME, std::uint64_t size, const char* type);
 LRL_RecordWriter* LRL_open_write_record(LRL_FileWriter* file, int MB, int ME, std::uint64_t size, const char* type);
+// Fewer than n bytes when the disk takes no more: the writers' nodes agree on a status. Without an open record it ends
+// the run, as a failed LRL_read_bytes does.
 std::uint64_t LRL_write_bytes(LRL_RecordWriter* record, const void* buffer, std::uint64_t n);
 int LRL_seek_write_record(LRL_RecordWriter* record, std::uint64_t offset);
 int LRL_close_write_record(LRL_RecordWriter* record);

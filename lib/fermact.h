@@ -62,7 +62,12 @@ public:
   virtual DiffLinearOperator<T, P, Q>* linOp(State state) const = 0;  // M
   virtual DiffLinearOperator<T, P, Q>* lMdagM(State state) const = 0; // M^dag M
 
-  virtual LinOpSystemSolver<T>* invLinOp(State state, const GroupXML_t& invParam) const = 0;
+  LinOpSystemSolver<T>* invLinOp(State state, const GroupXML_t& invParam) const
+  {
+    return invLinOp(Handle<LinearOperator<T>>(linOp(state)), invParam);
+  }
+  // Of an operator from linOp, so that its other users share the links that it holds.
+  virtual LinOpSystemSolver<T>* invLinOp(Handle<LinearOperator<T>> M, const GroupXML_t& invParam) const;
   virtual MdagMSystemSolver<T>* invMdagM(State state, const GroupXML_t& invParam) const = 0;
   virtual MdagMMultiSystemSolver<T>* mInvMdagM(State state, const GroupXML_t& invParam) const = 0;
 
@@ -82,7 +87,6 @@ public:
   virtual LinearOperator<T>* hermitianLinOp(State state) const = 0; // a Hermitian form of M
 
   DiffLinearOperator<T, P, Q>* lMdagM(State state) const override;
-  LinOpSystemSolver<T>* invLinOp(State state, const GroupXML_t& invParam) const override;
   MdagMSystemSolver<T>* invMdagM(State state, const GroupXML_t& invParam) const override;
   MdagMMultiSystemSolver<T>* mInvMdagM(State state, const GroupXML_t& invParam) const override;
   void quarkProp(PropagatorOfFermion<T>& q_sol, XMLWriter& xml_out, const PropagatorOfFermion<T>& q_src, State state,

@@ -55,6 +55,7 @@ int limeWriteRecordData(const void* buf, std::uint64_t* n, LimeWriter* w)
     const std::uint64_t wanted = std::min(*n, w->total - w->written);
     if (wanted > std::numeric_limits<std::uint32_t>::max()) {
       std::printf("limeWriteRecordData: Can't write %" PRIu64 " bytes\n", wanted);
+      *n = 0;
       return LIME_ERR_WRITE;
     }
     *n = std::fwrite(buf, 1, wanted, w->file);

@@ -64,6 +64,8 @@ bool xpath_is_initialised = false;
 void initXPath()
 {
   xmlXPathInit();
+  // Nothing is fetched for a document, neither from the network nor from other files.
+  xmlSetExternalEntityLoader([](const char*, const char*, xmlParserCtxt*) -> xmlParserInput* { return nullptr; });
   xpath_is_initialised = true;
 }
 
@@ -99,10 +101,10 @@ void BasicXPathReader::open(const std::string& filename)
 
 void BasicXPathReader::parse(const std::string& text, const std::string& failure)
 {
-  // Nothing is fetched for a document: entities of other files and the network stay unread, nesting is limited.
+  // Its own entities are replaced by their text, so that any part of it can be printed and read as a document.
   xmlDoc* parsed = text.size() > INT_MAX
                        ? nullptr
-                       : xmlReadMemory(text.data(), static_cast<int>(text.size()), nullptr, nullptr, XML_PARSE_NONET);
+                       : xmlReadMemory(text.data(), static_cast<int>(text.size()), nullptr, nullptr, XML_PARSE_NOENT);
   if (!parsed) throw "Could not parse document";
   std::shared_ptr<xmlDoc> shared(parsed, xmlFreeDoc);
 

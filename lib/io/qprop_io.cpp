@@ -46,8 +46,7 @@ void writeSmearing(XMLWriter& xml, const std::string& path, int version, const G
   pop(xml);
 }
 
-// --- Sources of version 5 and sinks of version 4: rewritten as their newer versions
-// -----------------------------------
+// --- Sources of version 5 and sinks of version 4: rewritten as their newer versions ---
 
 // The kind of an old source or sink.
 std::string oldKind(XMLReader& old, const std::string& end, int version, std::initializer_list<const char*> known)
@@ -150,8 +149,7 @@ void readV4(XMLReader& old, PropSinkSmear_t& param)
   read(xml, "/Param", param);
 }
 
-// --- The newest versions
-// ------------------------------------------------------------------------------------------------
+// --- The newest versions ---
 
 int sourceSlice(XMLReader& source, int j_decay)
 {

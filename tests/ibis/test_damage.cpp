@@ -13,10 +13,10 @@ namespace {
 
 constexpr int notOpened = 1;
 
-// From here on the file of the master takes this many bytes more.
-void limitFile(const std::string& name, std::size_t room)
+// From here on this file of one node takes so many bytes more.
+void limitFile(const std::string& name, std::size_t room, int node = 0)
 {
-  if (!Skua_is_primary_node()) return;
+  if (Skua_get_node_number() != node) return;
   std::signal(SIGXFSZ, SIG_IGN);
   rlimit limit;
   getrlimit(RLIMIT_FSIZE, &limit);
@@ -169,22 +169,24 @@ TEST_F(Damage, FullDisk)
   EXPECT_EQ(file.open("/dev/full", Ibis_SINGLEFILE), nullptr);
   EXPECT_EQ(file.open(path("no/folder"), Ibis_SINGLEFILE), nullptr);
 
-  const std::string name = path("full");
-  Ibis_Writer* out = file.open(name, Ibis_SINGLEFILE);
-  ASSERT_TRUE(out);
-  limitFile(name, 100);
-  EXPECT_LT(file.write(out), 0);
-  EXPECT_EQ(Ibis_close_write(out), Ibis_ERR_CLOSE);
-  removeLimit();
-}
-
-FATAL_TEST(Damage, DiskFullInAField, "LRL_write_bytes: some error has occurred. status is: -5")
-{
-  TestFile file;
-  const std::string name = unnamedFile();
-  Ibis_Writer* out = file.open(name, Ibis_SINGLEFILE);
-  limitFile(name, 100000);
-  file.write(out);
+  // Full in the metadata, in the data, and in the last node's part of a volume.
+  const int last = Skua_get_number_of_nodes() - 1;
+  const std::string name = path("full"), part = last == 0 ? name : name + ".vol000" + std::to_string(last);
+  const struct
+  {
+    int volfmt, node;
+    std::string name;
+    std::size_t room;
+  } cases[] = {
+      {Ibis_SINGLEFILE, 0, name, 100}, {Ibis_SINGLEFILE, 0, name, 100000}, {Ibis_MULTIFILE, last, part, 10000}};
+  for (const auto& c : cases) {
+    Ibis_Writer* out = file.open(name, c.volfmt);
+    ASSERT_TRUE(out);
+    limitFile(c.name, c.room, c.node);
+    EXPECT_LT(file.write(out), 0);
+    EXPECT_EQ(Ibis_close_write(out), Ibis_ERR_CLOSE);
+    removeLimit();
+  }
 }
 
 FATAL_TEST(Damage, FileCutInAField, "LRL_read_bytes: LIME error -8 has occurred")

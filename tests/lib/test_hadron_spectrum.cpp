@@ -224,12 +224,19 @@ TEST(HadronSpectrum, GoesToAFileOfItsOwn)
   eraseObjects();
 }
 
-TEST(HadronSpectrum, ThrowsForAnActionWithoutMass)
+TEST(HadronSpectrum, ThrowsForRecordsThatMissSomething)
 {
   setLattice(4, 4, 4, 8);
   storeGaugeField(randomGauge());
-  Stored{.mass = ""}();
-  EXPECT_EQ(thrownBy([] { runMeasurements(Spectrum{}.text()); }), "Neither Mass nor Kappa found");
+  const auto thrownFor = [](const Stored& quark) {
+    quark();
+    const std::string error = thrownBy([] { runMeasurements(Spectrum{.mom2_max = 1}.text()); });
+    TheNamedObjMap::Instance().erase("a");
+    return error;
+  };
+  EXPECT_EQ(thrownFor({.mass = ""}), "Neither Mass nor Kappa found");
+  EXPECT_EQ(thrownFor({.t_srce = "0 0 0", .displacement = "<t_source>3</t_source>"}),
+            "the source of a needs 4 coordinates in t_srce, not 3");
   eraseObjects();
 }
 

@@ -110,6 +110,31 @@ TEST_F(QProp, PointSourceWithAndWithoutPreconditioning)
     }
 }
 
+// An operator holds a copy of the links: a propagator needs one.
+template <class FermAct> int operatorsOfAPropagator(const State& state)
+{
+  struct Counting : FermAct
+  {
+    using FermAct::FermAct;
+    auto linOp(State state) const -> decltype(FermAct::linOp(state)) override
+    {
+      ++made;
+      return FermAct::linOp(state);
+    }
+    mutable int made = 0;
+  };
+  const Handle<CreateFermState<LatticeFermion>> unused;
+  const Counting action(unused, WilsonFermActParams());
+  const Handle<SystemSolver<LatticeFermion>> solver(action.qprop(state, inverter()));
+  return action.made;
+}
+TEST_F(QProp, MakesOneOperator)
+{
+  const State state = stateOf(randomGauge());
+  EXPECT_EQ(operatorsOfAPropagator<EvenOddPrecWilsonFermAct>(state), 1);
+  EXPECT_EQ(operatorsOfAPropagator<UnprecWilsonFermAct>(state), 1);
+}
+
 TEST_F(QProp, HalfOfTheSpinsFillTheOthers)
 {
   const GaugeField u = randomGauge();

@@ -110,6 +110,43 @@ TEST_F(Solver, FiveDimensionalFieldsAreSolvedAsOneVector)
   for (int i = 0; i < 3; ++i) EXPECT_LT(maxDifference(Mpsi[i], chi[i]), 1e-8);
 }
 
+// m + (U shifted forward - backward) / 2 by checkerboards: the simplest staggered matrix.
+class Staggered : public EvenOddLinearOperator<LatticeStaggeredFermion>
+{
+  using T = LatticeStaggeredFermion;
+  void hop(T& chi, const T& psi, PlusMinus isign, int cb) const
+  {
+    T sum = zero;
+    for (int mu = 0; mu < Nd; ++mu) sum += u[mu] * shift(psi, FORWARD, mu) - shift(adj(u[mu]) * psi, BACKWARD, mu);
+    chi[rb[cb]] = (0.5 * double(isign)) * sum;
+  }
+
+public:
+  explicit Staggered(const GaugeField& u) : u(u) {}
+  const FermBC<T>& getFermBC() const override { return bc; }
+  void evenEvenLinOp(T& chi, const T& psi, PlusMinus) const override { chi[rb[0]] = 0.4 * psi; }
+  void oddOddLinOp(T& chi, const T& psi, PlusMinus) const override { chi[rb[1]] = 0.4 * psi; }
+  void evenOddLinOp(T& chi, const T& psi, PlusMinus isign) const override { hop(chi, psi, isign, 0); }
+  void oddEvenLinOp(T& chi, const T& psi, PlusMinus isign) const override { hop(chi, psi, isign, 1); }
+
+private:
+  const GaugeField u;
+  const PeriodicFermBC<T> bc;
+};
+
+TEST_F(Solver, StaggeredFermions)
+{
+  const Handle<LinearOperator<LatticeStaggeredFermion>> M(new Staggered(randomGauge()));
+  LatticeStaggeredFermion chi, psi = zero, Mpsi;
+  gaussian(chi);
+  XMLReader xml = document("<a><RsdCG>1e-11</RsdCG><MaxCG>500</MaxCG></a>");
+  const Handle<LinOpSystemSolver<LatticeStaggeredFermion>> solver(
+      LinOpSystemSolverFactory<LatticeStaggeredFermion>::Instance().createObject("CG_INVERTER", xml, "/a", M));
+  (*solver)(psi, chi);
+  (*M)(Mpsi, psi, PLUS);
+  EXPECT_LT(maxDifference(Mpsi, chi), 1e-8);
+}
+
 TEST_F(Solver, ByNameFromAnInput)
 {
   const Handle<Matrix> M(new EvenOddPrecWilsonLinOp(stateOf(randomGauge(), -1), 0.1));

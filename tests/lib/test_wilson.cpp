@@ -182,6 +182,105 @@ TEST_F(Wilson, BlocksMakeUpTheMatrix)
   EXPECT_EQ(MdagMLinOp<LatticeFermion>(new UnprecWilsonLinOp(state, 0.1)).nFlops(), 2 * full.nFlops());
 }
 
+// Wilson matrices of two masses as one five-dimensional operator: its forms are those of the slices.
+class TwoMasses : public EvenOddPrecConstDetLinearOperatorArray<LatticeFermion>
+{
+  using Field = multi1d<LatticeFermion>;
+  using Block = void (EvenOddPrecWilsonLinOp::*)(LatticeFermion&, const LatticeFermion&, PlusMinus) const;
+  using Derivative = void (EvenOddPrecWilsonLinOp::*)(GaugeField&, const LatticeFermion&, const LatticeFermion&,
+                                                      PlusMinus) const;
+  void each(Block block, Field& chi, const Field& psi, PlusMinus isign) const
+  {
+    for (int i = 0; i < 2; ++i) (slice[i].*block)(chi[i], psi[i], isign);
+  }
+  void each(Derivative deriv, GaugeField& F, const Field& chi, const Field& psi, PlusMinus isign) const
+  {
+    (slice[0].*deriv)(F, chi[0], psi[0], isign);
+    GaugeField second;
+    (slice[1].*deriv)(second, chi[1], psi[1], isign);
+    F += second;
+  }
+
+public:
+  explicit TwoMasses(const State& state) : slice{{state, 0.1}, {state, 0.7}} {}
+  int size() const override { return 2; }
+  const FermBC<LatticeFermion>& getFermBC() const override { return slice[0].getFermBC(); }
+
+#define EACH(block)                                                                                                    \
+  void block(Field& chi, const Field& psi, PlusMinus isign) const override                                             \
+  {                                                                                                                    \
+    each(&EvenOddPrecWilsonLinOp::block, chi, psi, isign);                                                             \
+  }
+#define EACH_DERIVATIVE(block)                                                                                         \
+  void block(GaugeField& F, const Field& chi, const Field& psi, PlusMinus isign) const override                        \
+  {                                                                                                                    \
+    each(&EvenOddPrecWilsonLinOp::block, F, chi, psi, isign);                                                          \
+  }
+  EACH(evenEvenLinOp)
+  EACH(evenEvenInvLinOp)
+  EACH(evenOddLinOp)
+  EACH(oddEvenLinOp)
+  EACH(oddOddLinOp)
+  EACH_DERIVATIVE(derivEvenEvenLinOp)
+  EACH_DERIVATIVE(derivEvenOddLinOp)
+  EACH_DERIVATIVE(derivOddEvenLinOp)
+  EACH_DERIVATIVE(derivOddOddLinOp)
+#undef EACH
+#undef EACH_DERIVATIVE
+
+  std::uint64_t evenOddNFlops() const override { return 1; }
+  std::uint64_t oddEvenNFlops() const override { return 10; }
+  std::uint64_t oddOddNFlops() const override { return 100; }
+  std::uint64_t evenEvenNFlops() const override { return 1000; }
+  std::uint64_t evenEvenInvNFlops() const override { return 10000; }
+
+  const EvenOddPrecWilsonLinOp slice[2];
+};
+
+TEST_F(Wilson, FiveDimensionalFormsAreThoseOfTheSlices)
+{
+  const State state = stateOf(randomGauge(), -1);
+  const Handle<DiffLinearOperatorArray<LatticeFermion>> M(new TwoMasses(state));
+  const TwoMasses& masses = *M.cast<TwoMasses>();
+  const DiffMdagMLinOpArray<LatticeFermion> MdagM(M);
+  EXPECT_EQ(MdagM.size(), 2);
+  EXPECT_EQ(MdagM.nFlops(), 2 * 10111u);
+
+  multi1d<LatticeFermion> chi(2), psi(2), Mpsi(2), MdagMpsi(2), whole(2);
+  for (int i = 0; i < 2; ++i) {
+    chi[i] = randomFermion();
+    psi[i] = randomFermion();
+  }
+  (*M)(Mpsi, psi, MINUS);
+  MdagM(MdagMpsi, psi, PLUS);
+  masses.unprecLinOp(whole, psi, PLUS);
+
+  GaugeField F, F5, expected(Nd), unprec, unprec5, expectedUnprec(Nd);
+  expected = zero;
+  expectedUnprec = zero;
+  for (int i = 0; i < 2; ++i) {
+    const EvenOddPrecWilsonLinOp& slice = masses.slice[i];
+    LatticeFermion one, two;
+    slice(one, psi[i], MINUS);
+    EXPECT_LT(maxDifference(Mpsi[i], one, rb[1]), 1e-12);
+    slice(one, psi[i], PLUS);
+    slice(two, one, MINUS);
+    EXPECT_LT(maxDifference(MdagMpsi[i], two, rb[1]), 1e-12);
+    slice.unprecLinOp(one, psi[i], PLUS);
+    EXPECT_TRUE(sameBits(whole[i], one));
+    slice.deriv(F, chi[i], psi[i], MINUS);
+    expected += F;
+    slice.derivUnprecLinOp(unprec, chi[i], psi[i], PLUS);
+    expectedUnprec += unprec;
+  }
+  M->deriv(F5, chi, psi, MINUS);
+  masses.derivUnprecLinOp(unprec5, chi, psi, PLUS);
+  for (int mu = 0; mu < Nd; ++mu) {
+    EXPECT_LT(maxDifference(F5[mu], expected[mu]), 1e-12);
+    EXPECT_LT(maxDifference(unprec5[mu], expectedUnprec[mu]), 1e-12);
+  }
+}
+
 // deriv is the derivative by U with U^dag held fixed. Along V it is half of that along V less i times that along iV.
 TEST_F(Wilson, ForceIsTheDerivative)
 {

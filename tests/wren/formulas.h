@@ -9,8 +9,7 @@
 #include <random>
 #include <vector>
 
-// --- What the users' functions mean there
-// ------------------------------------------------------------------------------
+// --- What the users' functions mean there ---
 
 namespace reference {
 
@@ -41,8 +40,7 @@ namespace formulas {
 
 using namespace Wren;
 
-// --- A site value as a reference value, and its numbers
-// ---------------------------------------------------------------
+// --- A site value as a reference value, and its numbers ---
 
 struct Extent
 {
@@ -64,8 +62,7 @@ template <class S> reference::Value valueOf(const S& site)
   return v;
 }
 
-// --- Operands: by name, as fields and as the values at one site
-// -------------------------------------------------------
+// --- Operands: by name, as fields and as the values at one site ---
 
 template <bool field> struct Operands
 {
@@ -105,8 +102,7 @@ inline constexpr GammaConst<4, 15> gamma5;
 const Operands<true>& fields();
 const std::vector<Operands<false>>& values(); // by site
 
-// --- The check
-// -----------------------------------------------------------------------------------------------------------
+// --- The check ---
 
 void expectClose(const reference::Value& computed, const reference::Value& expected, double precision,
                  const char* formula);

@@ -55,7 +55,9 @@ TEST_F(Fields, RandomNumbersFollowTheSiteNotTheNode)
     EXPECT_EQ(z.elem(i).elem().elem().real(), numberAt(0, 0, x));
     EXPECT_EQ(z.elem(i).elem().elem().imag(), numberAt(0, 1, x));
     EXPECT_EQ(r.elem(i).elem().elem().elem(), numberAt(2, 0, x));
-    if (x == Coords{0, 0, 0, 0}) { EXPECT_EQ(z.elem(i).elem().elem().real(), 0.5654411315917969); }
+    if (x == Coords{0, 0, 0, 0}) {
+      EXPECT_EQ(z.elem(i).elem().elem().real(), 0.5654411315917969);
+    }
   });
 }
 
@@ -158,6 +160,18 @@ TEST_F(Fields, AssignmentOnASubsetLeavesTheRest)
     const double expected = factor * (even.end() < i ? 3 : 1) * a.elem(i).elem(2).elem(1).imag();
     EXPECT_DOUBLE_EQ(b.elem(i).elem(2).elem(1).imag(), expected) << x[0] << x[1] << x[2] << x[3];
   });
+}
+
+TEST_F(Fields, IntegersTakeFractions)
+{
+  LatticeInteger k = 7;
+  k *= 0.5;
+  EXPECT_EQ(toInt(sum(k)), 3 * Layout::vol());
+  k = 0.5 * k + 2.6;
+  EXPECT_EQ(toInt(sum(k)), 4 * Layout::vol());
+  Integer n = 9;
+  n /= 2.5;
+  EXPECT_EQ(toInt(n), 3);
 }
 
 } // namespace

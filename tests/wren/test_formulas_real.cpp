@@ -168,8 +168,8 @@ TEST_F(Formulas, Constants)
 
 Seed seed(int l0, int l1, int l2, int l3)
 {
-  return Seed(scalar(PSeed<RScalar<int>>(l0 + (std::uint64_t(l1) << 12) + (std::uint64_t(l2) << 24) +
-                                         (std::uint64_t(l3) << 36))));
+  return Seed(scalar(
+      PSeed<RScalar<int>>(l0 + (std::uint64_t(l1) << 12) + (std::uint64_t(l2) << 24) + (std::uint64_t(l3) << 36))));
 }
 
 TEST_F(Formulas, Seeds)

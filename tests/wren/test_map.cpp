@@ -31,7 +31,7 @@ template <class T> std::vector<T> labels()
 template <class T> std::vector<T> applied(const Map& map, const std::vector<T>& field)
 {
   std::vector<T> result(field.size());
-  map.apply(field.data(), result.data());
+  map.apply([&field](int i) { return field[i]; }, result.data());
   return result;
 }
 

@@ -322,12 +322,17 @@ TEST(ParallelXML, FilesHoldWholeDocuments)
   EXPECT_EQ(round, 1);
 }
 
-// One node alone may leave the scope of a writer: its destructor waits for nobody.
-TEST(ParallelXML, WritersCloseWhileAnErrorUnwinds)
+// One node alone may leave the scope of its writers: they wait for nobody, and add no error of their own.
+TEST(ParallelXML, WritersAreSilentWhileAnErrorUnwinds)
 {
   const std::string message = thrown([] {
-    XMLFileWriter xml(ownName("unwound"), true);
+    XMLFileWriter full("/dev/full", Skua_is_primary_node()), xml(ownName("unwound"), true);
+    XMLArrayWriter array(xml, 1);
+    push(array, "a");
+    push(array);
     if (Skua_is_primary_node()) throw std::string("only here");
+    pop(array);
+    pop(array);
   });
   EXPECT_EQ(message, Skua_is_primary_node() ? "only here" : "nothing");
   int same = 1;

@@ -187,6 +187,22 @@ TEST_F(XPathReader, SurvivesBrokenDocuments)
   EXPECT_EQ(thrown([&] { xml.open("no such file"); }), "char: Could not parse document");
 }
 
+// What is printed has to be read again without the document's declarations.
+TEST_F(XPathReader, ReplacesADocumentsOwnEntities)
+{
+  BasicXPathReader xml;
+  open(xml, "<!DOCTYPE a [<!ENTITY mass '0.05'>]><a><b>&mass;</b></a>");
+  std::ostringstream os;
+  BasicXPathReader(xml, "/a").printChildren(os);
+  EXPECT_EQ(os.str(), "<b>0.05</b>\n");
+
+  std::string many; // a few hundred kilobytes that stand for gigabytes
+  for (int i = 0; i < 100000; ++i) many += "&e;";
+  EXPECT_EQ(
+      thrown([&] { open(xml, "<!DOCTYPE a [<!ENTITY e '" + std::string(100000, 'x') + "'>]><a>" + many + "</a>"); }),
+      "char: Could not parse document");
+}
+
 TEST_F(XPathReader, DoesNotReadOtherFilesForADocument)
 {
   const std::string secret = testing::TempDir() + "xml_secret_" + std::to_string(getpid());

@@ -1,4 +1,13 @@
-// The lattice library: what a program that works on fields includes.
+// The lattice library: what a program that works on fields includes. examples/fields.cpp shows it at work.
+//
+//   fields      LatticeFermion, LatticePropagator, LatticeColorMatrix, LatticeComplex, LatticeReal ... (wren_types.h)
+//   constants   Fermion, ColorMatrix, SpinMatrix, Complex, Real ...: one value for the whole lattice
+//   formulas    + - * /, adj, trace, real, sqrt, where, peekSpin ... (wren_operations.h), Gamma(n) (wren_gamma.h)
+//   neighbours  shift(f, FORWARD, mu) and shift(f, BACKWARD, mu) (wren_shift.h)
+//   sums        sum, norm2, innerProduct, sumMulti (wren_reductions.h)
+//   subsets     f[even] = ..., norm2(f, odd) (wren_subset.h)
+//
+// A formula refers to its fields and is computed by the statement that assigns it: keep none in an auto variable.
 #pragma once
 
 #include "wren_arrays.h"

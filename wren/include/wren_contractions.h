@@ -5,7 +5,7 @@
 
 namespace Wren {
 
-// --- At one site ----------------------------------------------------------------------------------------------------
+// --- At one site ---
 
 // epsilon(i, m, n) epsilon(j, k, l) a(k, m) b(l, n): the rows of the result go with the columns of a and b.
 // term(sign, row and column in a, row and column in b) takes the four products of element (i, j) in turn.
@@ -52,7 +52,7 @@ WREN_INLINE auto colorContract(const PColorMatrix<T, 3>& a, const PColorMatrix<T
   return TraceColorOfProduct()(quarkContractXX(a, b), c);
 }
 
-// --- In formulas ----------------------------------------------------------------------------------------------------
+// --- In formulas ---
 
 struct FnColorContract
 {

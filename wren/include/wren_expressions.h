@@ -11,7 +11,7 @@ namespace Wren {
 template <class T> class OLattice; // one site value T for every site of this node
 template <class T> class OScalar;  // one T that stands for the whole lattice
 
-// --- Leaves and nodes: at(i) is the value at site i -----------------------------------------------------------------
+// --- Leaves and nodes: at(i) is the value at site i ---
 
 template <class T> struct FieldLeaf
 {
@@ -58,7 +58,7 @@ template <class Tree, class C> struct WrenExpr
   WREN_INLINE decltype(auto) at(int i) const { return tree.at(i); }
 };
 
-// --- Operands -----------------------------------------------------------------------------------------------------------
+// --- Operands ---
 
 template <class X> struct OperandTraits
 {
@@ -83,7 +83,10 @@ template <class Tree, class C> struct OperandTraits<WrenExpr<Tree, C>> : Operand
 };
 
 template <class X>
-concept Operand = requires { typename OperandTraits<X>::Site; };
+concept Operand = requires
+{
+  typename OperandTraits<X>::Site;
+};
 template <class X>
 concept LatticeOperand = Operand<X> && OperandTraits<X>::lattice;
 template <class X>
@@ -103,7 +106,10 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 
 // The leaf of x in a formula beside Other. A plain number takes the number type found there, but 0.5 beside integers
 // stays 0.5.
-template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return OperandTraits<X>::leaf(x); }
+template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x)
+{
+  return OperandTraits<X>::leaf(x);
+}
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {
   using W = Word<Other>;
@@ -119,7 +125,7 @@ inline constexpr bool isLattice = [] {
     return false;
 }();
 
-// --- Building formulas --------------------------------------------------------------------------------------------------
+// --- Building formulas ---
 
 template <bool lattice, class Tree> WREN_INLINE auto formula(const Tree& tree)
 {
@@ -133,10 +139,9 @@ template <class Op, Operand A> WREN_INLINE auto apply(const Op& op, const A& a)
 }
 
 template <class Op, class A, class B>
-  requires Operands<A, B>
-WREN_INLINE auto apply(const Op& op, const A& a, const B& b)
+requires Operands<A, B> WREN_INLINE auto apply(const Op& op, const A& a, const B& b)
 {
-  return formula<isLattice<A> || isLattice<B>>(BinaryNode{op, leafBeside<B>(a), leafBeside<A>(b)});
+  return formula < isLattice<A> || isLattice < B >> (BinaryNode{op, leafBeside<B>(a), leafBeside<A>(b)});
 }
 
 // Fields and constants as formulas of themselves.

@@ -15,7 +15,7 @@ struct Zero
 };
 inline constexpr Zero zero;
 
-// --- Evaluation: one pass over the sites of the subset -----------------------------------------------------------------
+// --- Evaluation: one pass over the sites of the subset ---
 
 // operation(target site, value of the formula there). Overloads for trees that leave parts of a site alone save their
 // traffic.
@@ -48,15 +48,17 @@ void evaluate(OScalar<T>& target, const Op& operation, const WrenExpr<Tree, OSca
   operation(target.elem(), rhs.at(0));
 }
 
-// --- What fields and constants share ------------------------------------------------------------------------------------
+// --- What fields and constants share ---
 
 // The right-hand side of an assignment to a C: a field, a constant, a formula, or a plain number.
 template <class C, class X> WREN_INLINE auto rightHandSide(const X& x)
 {
   if constexpr (PlainNumber<X>) {
-    using Number = std::conditional_t<std::is_same_v<Word<SiteOf<C>>, bool>, bool, std::conditional_t<std::is_same_v<Word<SiteOf<C>>, int>, int, double>>;
+    using W = Word<SiteOf<C>>; // k *= 0.5 halves integers too
+    using Number = std::conditional_t<std::is_integral_v<W> && std::is_integral_v<X>, W, double>;
     using Leaf = ConstantLeaf<PScalar<PScalar<RScalar<Number>>>>;
-    return formula<false>(UnaryNode<OpIdentity, Leaf>{OpIdentity(), {scalar(scalar(RScalar<Number>(static_cast<Number>(x))))}});
+    return formula<false>(
+        UnaryNode<OpIdentity, Leaf>{OpIdentity(), {scalar(scalar(RScalar<Number>(static_cast<Number>(x))))}});
   } else if constexpr (requires { x.tree; })
     return x;
   else
@@ -64,54 +66,33 @@ template <class C, class X> WREN_INLINE auto rightHandSide(const X& x)
 }
 
 template <class C, class X>
-concept AssignableTo = PlainNumber<X> || (Operand<X> && (LatticeOperand<C> || ConstantOperand<X>));
+concept AssignableTo = PlainNumber<X> || ConstantOperand<X> || (LatticeOperand<X> && LatticeOperand<C>);
 
 // The compound assignments of a field, a field on a subset, or a constant. D has change(operation, rhs).
 template <class D, class C> class Assignments
 {
 public:
   template <class X>
-    requires AssignableTo<C, X>
-  decltype(auto) operator+=(const X& x)
-  {
-    return change(OpAddAssign(), x);
-  }
+  requires AssignableTo<C, X>
+  decltype(auto) operator+=(const X& x) { return change(OpAddAssign(), x); }
   template <class X>
-    requires AssignableTo<C, X>
-  decltype(auto) operator-=(const X& x)
-  {
-    return change(OpSubtractAssign(), x);
-  }
+  requires AssignableTo<C, X>
+  decltype(auto) operator-=(const X& x) { return change(OpSubtractAssign(), x); }
   template <class X>
-    requires AssignableTo<C, X>
-  decltype(auto) operator*=(const X& x)
-  {
-    return change(OpMultiplyAssign(), x);
-  }
+  requires AssignableTo<C, X>
+  decltype(auto) operator*=(const X& x) { return change(OpMultiplyAssign(), x); }
   template <class X>
-    requires AssignableTo<C, X>
-  decltype(auto) operator/=(const X& x)
-  {
-    return change(OpDivideAssign(), x);
-  }
+  requires AssignableTo<C, X>
+  decltype(auto) operator/=(const X& x) { return change(OpDivideAssign(), x); }
   template <class X>
-    requires AssignableTo<C, X>
-  decltype(auto) operator&=(const X& x)
-  {
-    return change(OpBitwiseAndAssign(), x);
-  }
+  requires AssignableTo<C, X>
+  decltype(auto) operator&=(const X& x) { return change(OpBitwiseAndAssign(), x); }
   template <class X>
-    requires AssignableTo<C, X>
-  decltype(auto) operator|=(const X& x)
-  {
-    return change(OpBitwiseOrAssign(), x);
-  }
+  requires AssignableTo<C, X>
+  decltype(auto) operator|=(const X& x) { return change(OpBitwiseOrAssign(), x); }
   template <class X>
-    requires AssignableTo<C, X>
-  decltype(auto) operator>>=(const X& x)
-  {
-    return change(OpRightShiftAssign(), x);
-  }
+  requires AssignableTo<C, X>
+  decltype(auto) operator>>=(const X& x) { return change(OpRightShiftAssign(), x); }
 
 private:
   template <class Op, class X> D& change(const Op& operation, const X& x)
@@ -122,7 +103,7 @@ private:
   }
 };
 
-// --- Site constants -----------------------------------------------------------------------------------------------------
+// --- Site constants ---
 
 template <class T> class OScalar : public Assignments<OScalar<T>, OScalar<T>>
 {
@@ -132,8 +113,7 @@ public:
   OScalar(const Zero&) { zero_rep(value); }
   explicit OScalar(const T& site) : value(site) {}
   template <class X>
-    requires(AssignableTo<OScalar, X> && !std::is_same_v<X, OScalar>)
-  OScalar(const X& x)
+  requires(AssignableTo<OScalar, X> && !std::is_same_v<X, OScalar>) OScalar(const X& x)
   {
     assign(OpAssign(), rightHandSide<OScalar>(x));
   }
@@ -145,8 +125,7 @@ public:
     return *this;
   }
   template <class X>
-    requires(AssignableTo<OScalar, X> && !std::is_same_v<X, OScalar>)
-  OScalar& operator=(const X& x)
+  requires(AssignableTo<OScalar, X> && !std::is_same_v<X, OScalar>) OScalar& operator=(const X& x)
   {
     assign(OpAssign(), rightHandSide<OScalar>(x));
     return *this;
@@ -164,7 +143,7 @@ private:
   T value;
 };
 
-// --- Fields -------------------------------------------------------------------------------------------------------------
+// --- Fields ---
 
 // A field on a subset: a target of assignments that leave the other sites as they are.
 template <class T> class OSubLattice : public Assignments<OSubLattice<T>, OLattice<T>>
@@ -175,11 +154,8 @@ public:
 
   void operator=(const Zero&);
   template <class X>
-    requires AssignableTo<OLattice<T>, X>
-  void operator=(const X& x)
-  {
-    assign(OpAssign(), rightHandSide<OLattice<T>>(x));
-  }
+  requires AssignableTo<OLattice<T>, X>
+  void operator=(const X& x) { assign(OpAssign(), rightHandSide<OLattice<T>>(x)); }
   void operator=(const OSubLattice&) = delete;
 
   template <class Op, class Tree, class C> void assign(const Op& operation, const WrenExpr<Tree, C>& rhs)
@@ -203,11 +179,7 @@ public:
   OLattice(const OLattice& a) : OLattice() { *this = a; }
   OLattice(const Zero&) : OLattice() { zero_rep(*this); }
   template <class X>
-    requires(AssignableTo<OLattice, X> && !std::is_same_v<X, OLattice>)
-  OLattice(const X& x) : OLattice()
-  {
-    *this = x;
-  }
+  requires(AssignableTo<OLattice, X> && !std::is_same_v<X, OLattice>) OLattice(const X& x) : OLattice() { *this = x; }
   // The other field may then only be destroyed or take another field by moving.
   OLattice(OLattice&& a) noexcept : sites(std::exchange(a.sites, nullptr)) {}
   ~OLattice()
@@ -231,8 +203,7 @@ public:
     return *this;
   }
   template <class X>
-    requires(AssignableTo<OLattice, X> && !std::is_same_v<X, OLattice>)
-  OLattice& operator=(const X& x)
+  requires(AssignableTo<OLattice, X> && !std::is_same_v<X, OLattice>) OLattice& operator=(const X& x)
   {
     assign(OpAssign(), rightHandSide<OLattice>(x));
     return *this;
@@ -276,7 +247,7 @@ template <class T, class S, class M> void copymask(OLattice<T>& to, const OLatti
     if (mask.elem(i).elem().elem().elem()) OpAssign()(to.elem(i), from.elem(i));
 }
 
-// --- Writing one component of every site --------------------------------------------------------------------------------
+// --- Writing one component of every site ---
 
 // The target is a field, a field on a subset, or a constant.
 template <class C, Operand X> WREN_INLINE C& poke(C& target, const auto& operation, const X& x)
@@ -284,12 +255,18 @@ template <class C, Operand X> WREN_INLINE C& poke(C& target, const auto& operati
   target.assign(operation, rightHandSide<X>(x));
   return target;
 }
-template <class C, Operand X> C& pokeSpin(C&& target, const X& x, int row) { return poke(target, FnPokeSpinVector{row}, x); }
+template <class C, Operand X> C& pokeSpin(C&& target, const X& x, int row)
+{
+  return poke(target, FnPokeSpinVector{row}, x);
+}
 template <class C, Operand X> C& pokeSpin(C&& target, const X& x, int row, int column)
 {
   return poke(target, FnPokeSpinMatrix{row, column}, x);
 }
-template <class C, Operand X> C& pokeColor(C&& target, const X& x, int row) { return poke(target, FnPokeColorVector{row}, x); }
+template <class C, Operand X> C& pokeColor(C&& target, const X& x, int row)
+{
+  return poke(target, FnPokeColorVector{row}, x);
+}
 template <class C, Operand X> C& pokeColor(C&& target, const X& x, int row, int column)
 {
   return poke(target, FnPokeColorMatrix{row, column}, x);

@@ -41,7 +41,7 @@ inline constexpr auto gammaMatrices = [] {
   return gamma;
 }();
 
-// --- At one site ----------------------------------------------------------------------------------------------------
+// --- At one site ---
 
 template <SiteValue T> WREN_INLINE T timesPowerOfI(int power, const T& x)
 {
@@ -100,7 +100,7 @@ WREN_GAMMA(14)
 WREN_GAMMA(15)
 #undef WREN_GAMMA
 
-// --- In formulas ----------------------------------------------------------------------------------------------------
+// --- In formulas ---
 
 // A gamma matrix chosen at run time, and one that is known to the compiler.
 template <int N> class GammaType

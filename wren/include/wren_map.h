@@ -144,10 +144,10 @@ public:
 
   void make(const MapFunc& f);
 
-  // result[i] = field[source of i] for every site of this node; result is another field. Collective.
-  template <class T>
+  // result[i] = value(source of i) for every site of this node; the values don't depend on the result. Collective.
+  template <class F, class T>
   requires std::is_trivially_copyable_v<T>
-  void apply(const T* field, T* result) const;
+  void apply(const F& value, T* result) const;
 
   // The same of a field or a formula, as a new field (wren_shift.h).
   template <class F> auto operator()(const F& f) const { return moved(*this, f); }
@@ -179,26 +179,30 @@ private:
   mutable std::vector<std::shared_ptr<MapFace>> faces;
 };
 
-template <class T>
+// One function for all sites, whether they stay or are sent: a formula then has the same bits on every node grid.
+template <class F, class T>
+[[gnu::noinline]] void gather(const std::vector<int>& sites, int sitesOnNode, const F& value, T* to)
+{
+  const int n = static_cast<int>(sites.size());
+  const int* const site = sites.data();
+  for (int i = 0; i < n; ++i)
+    if (site[i] < sitesOnNode) to[i] = value(site[i]);
+}
+
+template <class F, class T>
 requires std::is_trivially_copyable_v<T>
-void Map::apply(const T* field, T* result) const
+void Map::apply(const F& value, T* result) const
 {
   const int V = static_cast<int>(source.size());
-  if (!offNode()) {
-    for (int i = 0; i < V; ++i) result[i] = field[source[i]];
-    return;
-  }
-  const auto face = this->face(sizeof(T));
-  T* const sent = static_cast<T*>(face->send());
-  const T* const received = static_cast<const T*>(face->receive());
-  const int slots = static_cast<int>(sends.size());
+  if (!offNode()) return gather(source, V, value, result);
 
-  for (int k = 0; k < slots; ++k) sent[k] = field[sends[k]];
+  const auto face = this->face(sizeof(T));
+  gather(sends, V, value, static_cast<T*>(face->send()));
   face->start();
-  for (int i = 0; i < V; ++i)
-    if (source[i] < V) result[i] = field[source[i]];
+  gather(source, V, value, result);
   face->wait();
-  for (int k = 0; k < slots; ++k) result[receivers[k]] = received[k];
+  const T* const received = static_cast<const T*>(face->receive());
+  for (std::size_t k = 0; k < receivers.size(); ++k) result[receivers[k]] = received[k];
 }
 
 // A map and its inverse.

@@ -1,4 +1,5 @@
-// The operations that formulas are made of: what each computes at one site, and the operators and functions that write it.
+// The operations that formulas are made of: what each computes at one site, and the operators and functions that write
+// it.
 #pragma once
 
 #include "wren_expressions.h"
@@ -6,7 +7,7 @@
 
 namespace Wren {
 
-// --- Site meaning -------------------------------------------------------------------------------------------------------
+// --- Site meaning ---
 
 #define WREN_UNARY(Tag, value)                                                                                         \
   struct Tag                                                                                                           \
@@ -38,10 +39,10 @@ WREN_BINARY_NUMBERS(OpGT, x > y)
 WREN_BINARY_NUMBERS(OpGE, x >= y)
 WREN_BINARY(OpEQ, equal(a, b))
 WREN_BINARY(OpNE, (OnNumbers{[](bool x) { return !x; }}(equal(a, b))))
-WREN_BINARY_NUMBERS(OpAnd, x && y)
+WREN_BINARY_NUMBERS(OpAnd, x&& y)
 WREN_BINARY_NUMBERS(OpOr, x || y)
 WREN_UNARY_NUMBERS(OpNot, !x)
-WREN_BINARY_NUMBERS(OpBitwiseAnd, decltype(x)(x & y))
+WREN_BINARY_NUMBERS(OpBitwiseAnd, decltype(x)(x& y))
 WREN_BINARY(OpBitwiseOr, bitwiseOr(a, b))
 WREN_BINARY(OpLeftShift, leftShift(a, b))
 
@@ -107,7 +108,7 @@ WREN_ROW_COLUMN(FnPeekSpinMatrix, scalar(a.elem(row, column)))
 WREN_ROW(FnPeekColorVector, each([this](const auto& x) { return scalar(x.elem(row)); }, a))
 WREN_ROW_COLUMN(FnPeekColorMatrix, each([this](const auto& x) { return scalar(x.elem(row, column)); }, a))
 
-// --- Assignment: the value is complete before the target is written ------------------------------------------------
+// --- Assignment: the value is complete before the target is written ---
 
 struct OpAssign
 {
@@ -135,7 +136,10 @@ struct FnPokeSpinVector
 struct FnPokeSpinMatrix
 {
   int row, column;
-  template <class A, class B> WREN_INLINE void operator()(A& a, const B& b) const { convert(a.elem(row, column), b.elem()); }
+  template <class A, class B> WREN_INLINE void operator()(A& a, const B& b) const
+  {
+    convert(a.elem(row, column), b.elem());
+  }
 };
 
 struct FnPokeColorVector
@@ -163,15 +167,11 @@ struct FnPokeColorMatrix
 #undef WREN_ROW_COLUMN
 #undef WREN_ASSIGNMENT
 
-// --- The operators ------------------------------------------------------------------------------------------------------
+// --- The operators ---
 
 #define WREN_OPERATOR(symbol, Tag)                                                                                     \
   template <class A, class B>                                                                                          \
-    requires Operands<A, B>                                                                                            \
-  WREN_INLINE auto operator symbol(const A& a, const B& b)                                                             \
-  {                                                                                                                    \
-    return apply(Tag(), a, b);                                                                                         \
-  }
+  requires Operands<A, B> WREN_INLINE auto operator symbol(const A& a, const B& b) { return apply(Tag(), a, b); }
 WREN_OPERATOR(+, OpAdd)
 WREN_OPERATOR(-, OpSubtract)
 WREN_OPERATOR(/, OpDivide)
@@ -212,8 +212,7 @@ template <Operand A> WREN_INLINE auto below(const A& a) { return formula<isLatti
 
 // adj(a) * b and its kin take the adjoint inside the product.
 template <class A, class B>
-  requires Operands<A, B>
-WREN_INLINE auto operator*(const A& a, const B& b)
+requires Operands<A, B> WREN_INLINE auto operator*(const A& a, const B& b)
 {
   constexpr bool adjA = isNode<A, FnAdjoint>, adjB = isNode<B, FnAdjoint>;
   if constexpr (adjA && adjB)
@@ -226,17 +225,13 @@ WREN_INLINE auto operator*(const A& a, const B& b)
     return apply(OpMultiply(), a, b);
 }
 
-// --- The functions ------------------------------------------------------------------------------------------------------
+// --- The functions ---
 
 #define WREN_FUNCTION(name, Tag)                                                                                       \
   template <Operand A> WREN_INLINE auto name(const A& a) { return apply(Tag(), a); }
 #define WREN_FUNCTION2(name, Tag)                                                                                      \
   template <class A, class B>                                                                                          \
-    requires Operands<A, B>                                                                                            \
-  WREN_INLINE auto name(const A& a, const B& b)                                                                        \
-  {                                                                                                                    \
-    return apply(Tag(), a, b);                                                                                         \
-  }
+  requires Operands<A, B> WREN_INLINE auto name(const A& a, const B& b) { return apply(Tag(), a, b); }
 WREN_FUNCTION(sqrt, FnSqrt)
 WREN_FUNCTION(fabs, FnFabs)
 WREN_FUNCTION(sin, FnSin)
@@ -280,7 +275,8 @@ template <Operand A> WREN_INLINE auto trace(const A& a)
     return withOperation<FnTraceMultiply>(a);
   else if constexpr (isNode<A, OpAdjMultiply>) {
     if constexpr (std::is_same_v<decltype(a.tree.left.at(0)), decltype(a.tree.right.at(0))> ||
-                  std::is_same_v<std::remove_cvref_t<decltype(a.tree.left.at(0))>, std::remove_cvref_t<decltype(a.tree.right.at(0))>>)
+                  std::is_same_v<std::remove_cvref_t<decltype(a.tree.left.at(0))>,
+                                 std::remove_cvref_t<decltype(a.tree.right.at(0))>>)
       return withOperation<FnLocalInnerProduct>(a);
     else
       return apply(FnTrace(), a);
@@ -315,17 +311,22 @@ template <Operand A> WREN_INLINE auto real(const A& a)
 
 // a where the condition holds, else b; both are computed everywhere. Each may be a plain number.
 template <class C, class A, class B>
-  requires(Operand<C> || Operand<A> || Operand<B>)
-WREN_INLINE auto where(const C& condition, const A& a, const B& b)
+requires(Operand<C> || Operand<A> || Operand<B>) WREN_INLINE auto where(const C& condition, const A& a, const B& b)
 {
   constexpr bool lattice = isLattice<C> || isLattice<A> || isLattice<B>;
   return formula<lattice>(TrinaryNode{FnWhere(), leafBeside<C>(condition), leafBeside<B>(a), leafBeside<A>(b)});
 }
 
 template <Operand A> WREN_INLINE auto peekSpin(const A& a, int row) { return apply(FnPeekSpinVector{row}, a); }
-template <Operand A> WREN_INLINE auto peekSpin(const A& a, int row, int column) { return apply(FnPeekSpinMatrix{row, column}, a); }
+template <Operand A> WREN_INLINE auto peekSpin(const A& a, int row, int column)
+{
+  return apply(FnPeekSpinMatrix{row, column}, a);
+}
 template <Operand A> WREN_INLINE auto peekColor(const A& a, int row) { return apply(FnPeekColorVector{row}, a); }
-template <Operand A> WREN_INLINE auto peekColor(const A& a, int row, int column) { return apply(FnPeekColorMatrix{row, column}, a); }
+template <Operand A> WREN_INLINE auto peekColor(const A& a, int row, int column)
+{
+  return apply(FnPeekColorMatrix{row, column}, a);
+}
 #undef WREN_FUNCTION
 #undef WREN_FUNCTION2
 

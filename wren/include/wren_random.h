@@ -1,5 +1,5 @@
-// Random fields. Every number of a site is its own element of one long sequence, chosen by the site's place in the whole
-// lattice: a field is the same on any number of nodes, and no node asks another.
+// Random fields. Every number of a site is its own element of one long sequence, chosen by the site's place in the
+// whole lattice: a field is the same on any number of nodes, and no node asks another.
 #pragma once
 
 #include "wren_types.h"
@@ -45,9 +45,9 @@ float sranf(Seed& seed, Seed& skewed, const Seed& multiplier);
 
 namespace Internal {
 std::uint64_t seed();
-std::uint64_t stride();                // from one number of a site to its next: all sites of the lattice come between
+std::uint64_t stride();                 // from one number of a site to its next: all sites of the lattice come between
 const std::uint64_t* siteMultipliers(); // from the seed to a site's first number
-void advance(int numbersPerSite);      // the global seed, past a fill: the same on every node
+void advance(int numbersPerSite);       // the global seed, past a fill: the same on every node
 } // namespace Internal
 } // namespace RNG
 
@@ -63,12 +63,13 @@ template <class T> void random(OLattice<T>& f, const Subset& s = all)
   RNG::Internal::advance(numbers<T>);
 }
 
-// Normal numbers of variance 1. One uniform fill gives the radii of the complex numbers, a second one their angles; both
-// are drawn whole, though only the numbers in the place of real parts are used.
+// Normal numbers of variance 1. One uniform fill gives the radii of the complex numbers, a second one their angles;
+// both are drawn whole, though only the numbers in the place of real parts are used.
 template <class T> void gaussian(OLattice<T>& f, const Subset& s = all)
 {
   static_assert(numbers<T> % 2 == 0, "normal numbers come in pairs");
-  const std::uint64_t seed = RNG::Internal::seed(), stride = RNG::times(RNG::Internal::stride(), RNG::Internal::stride());
+  const std::uint64_t seed = RNG::Internal::seed(),
+                      stride = RNG::times(RNG::Internal::stride(), RNG::Internal::stride());
   RNG::Internal::advance(numbers<T>);
   const std::uint64_t seed2 = RNG::Internal::seed();
   const std::uint64_t* const first = RNG::Internal::siteMultipliers();

@@ -48,9 +48,13 @@ double dot(const double* x, const double* y, long n);
 Dot complexDot(const double* x, const double* y, long n); // conj(x) y
 
 template <class T>
-concept DoubleSite = std::is_same_v<Word<T>, double>;
+concept DoubleSite = std::is_same_v < Word<T>,
+double > ;
 
-template <class T> const double* doublesOf(const OLattice<T>& a, const Subset& s) { return numbersOf(a.elem(s.start())); }
+template <class T> const double* doublesOf(const OLattice<T>& a, const Subset& s)
+{
+  return numbersOf(a.elem(s.start()));
+}
 template <class T> long doublesOn(const Subset& s) { return std::max(0L, long(s.end()) - s.start() + 1) * numbers<T>; }
 
 } // namespace Internal
@@ -85,7 +89,7 @@ template <LatticeOperand A> auto sumMulti(const A& a, const Set& set)
   return total;
 }
 
-// --- Norms and inner products: fields on a run of sites are one pass over their doubles ---------------------------------
+// --- Norms and inner products: fields on a run of sites are one pass over their doubles ---
 
 template <LatticeOperand A> Real norm2(const A& a, const Subset& s = all) { return sum(localNorm2(a), s); }
 template <Internal::DoubleSite T> Real norm2(const OLattice<T>& a, const Subset& s = all)
@@ -97,7 +101,8 @@ template <LatticeOperand A, LatticeOperand B> Real innerProductReal(const A& a, 
 {
   return sum(localInnerProductReal(a, b), s);
 }
-template <Internal::DoubleSite T> Real innerProductReal(const OLattice<T>& a, const OLattice<T>& b, const Subset& s = all)
+template <Internal::DoubleSite T>
+Real innerProductReal(const OLattice<T>& a, const OLattice<T>& b, const Subset& s = all)
 {
   using namespace Internal;
   if (!s.hasOrderedRep()) return sum(localInnerProductReal(a, b), s);
@@ -110,7 +115,8 @@ template <LatticeOperand A, LatticeOperand B> Complex innerProduct(const A& a, c
 {
   return sum(localInnerProduct(a, b), s);
 }
-template <Internal::DoubleSite T> Complex innerProduct(const OLattice<T>& a, const OLattice<T>& b, const Subset& s = all)
+template <Internal::DoubleSite T>
+Complex innerProduct(const OLattice<T>& a, const OLattice<T>& b, const Subset& s = all)
 {
   using namespace Internal;
   if (!s.hasOrderedRep()) return sum(localInnerProduct(a, b), s);
@@ -120,7 +126,8 @@ template <Internal::DoubleSite T> Complex innerProduct(const OLattice<T>& a, con
 }
 
 // Of five-dimensional fields: an array of fields on one subset.
-template <class T> Real innerProductReal(const multi1d<OLattice<T>>& a, const multi1d<OLattice<T>>& b, const Subset& s = all)
+template <class T>
+Real innerProductReal(const multi1d<OLattice<T>>& a, const multi1d<OLattice<T>>& b, const Subset& s = all)
 {
   using namespace Internal;
   double total = 0;
@@ -128,6 +135,9 @@ template <class T> Real innerProductReal(const multi1d<OLattice<T>>& a, const mu
   globalSumArray(&total, 1);
   return total;
 }
-template <class T> Real norm2(const multi1d<OLattice<T>>& a, const Subset& s = all) { return innerProductReal(a, a, s); }
+template <class T> Real norm2(const multi1d<OLattice<T>>& a, const Subset& s = all)
+{
+  return innerProductReal(a, a, s);
+}
 
 } // namespace Wren

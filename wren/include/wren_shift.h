@@ -8,16 +8,13 @@ namespace Wren {
 
 inline constexpr int FORWARD = 1, BACKWARD = -1;
 
-// The map of a field, or of a formula's value.
-template <class T> OLattice<T> moved(const Map& map, const OLattice<T>& f)
+// The map of a field, or of a formula: its values are computed where they are taken from.
+template <LatticeOperand F> auto moved(const Map& map, const F& f)
 {
-  OLattice<T> result;
-  map.apply(&f.elem(0), &result.elem(0));
+  OLattice<SiteOf<F>> result;
+  const auto leaf = OperandTraits<F>::leaf(f);
+  map.apply([&leaf](int i) -> decltype(auto) { return leaf.at(i); }, &result.elem(0));
   return result;
-}
-template <class Tree, class T> OLattice<T> moved(const Map& map, const WrenExpr<Tree, OLattice<T>>& f)
-{
-  return moved(map, OLattice<T>(f));
 }
 
 } // namespace Wren

@@ -8,7 +8,7 @@
 
 namespace Wren {
 
-// --- f of every element of the outermost level ----------------------------------------------------------------------
+// --- f of every element of the outermost level ---
 
 template <class F, class T> WREN_INLINE auto each(F f, const PScalar<T>& a) { return scalar(f(a.elem())); }
 template <class F, class T, int N, template <class, int> class C> WREN_INLINE auto each(F f, const PVector<T, N, C>& a)
@@ -45,7 +45,10 @@ WREN_INLINE auto each(F f, const PMatrix<A, N, C>& a, const PMatrix<B, N, C>& b)
 }
 
 // f(element of a, element of b) at the outermost level, to change a in place.
-template <class F, class A, class B> WREN_INLINE void eachPair(F f, PScalar<A>& a, const PScalar<B>& b) { f(a.elem(), b.elem()); }
+template <class F, class A, class B> WREN_INLINE void eachPair(F f, PScalar<A>& a, const PScalar<B>& b)
+{
+  f(a.elem(), b.elem());
+}
 template <class F, class A, class B, int N, template <class, int> class C>
 WREN_INLINE void eachPair(F f, PVector<A, N, C>& a, const PVector<B, N, C>& b)
 {
@@ -74,10 +77,13 @@ template <class F, SiteValue S> WREN_INLINE S eachNumber(F f, const S& a, const 
   return r;
 }
 
-// --- Conversion. A scalar given to a matrix is that multiple of the unit matrix. -------------------------------------
+// --- Conversion. A scalar given to a matrix is that multiple of the unit matrix. ---
 
 template <class T, class S> WREN_INLINE void convert(RScalar<T>& to, const RScalar<S>& from) { to = T(from.elem()); }
-template <class T, class S> WREN_INLINE void convert(RComplex<T>& to, const RScalar<S>& from) { to = {T(from.elem()), T(0)}; }
+template <class T, class S> WREN_INLINE void convert(RComplex<T>& to, const RScalar<S>& from)
+{
+  to = {T(from.elem()), T(0)};
+}
 template <class T, class S> WREN_INLINE void convert(RComplex<T>& to, const RComplex<S>& from)
 {
   to = {T(from.real()), T(from.imag())};
@@ -89,7 +95,10 @@ template <class T> WREN_INLINE void convert(PSeed<T>& to, const PScalar<RScalar<
 }
 template <class T> WREN_INLINE void convert(PSeed<T>& to, const PSeed<T>& from) { to = from; }
 
-template <class T, class S> WREN_INLINE void convert(PScalar<T>& to, const PScalar<S>& from) { convert(to.elem(), from.elem()); }
+template <class T, class S> WREN_INLINE void convert(PScalar<T>& to, const PScalar<S>& from)
+{
+  convert(to.elem(), from.elem());
+}
 template <class T, class S, int N, template <class, int> class C>
 WREN_INLINE void convert(PVector<T, N, C>& to, const PVector<S, N, C>& from)
 {
@@ -108,9 +117,12 @@ WREN_INLINE void convert(PMatrix<T, N, C>& to, const PScalar<S>& from)
   for (int i = 0; i < N; ++i) convert(to.elem(i, i), from.elem());
 }
 
-// --- Sums ---------------------------------------------------------------------------------------------------------------
+// --- Sums ---
 
-template <class A, class B> WREN_INLINE auto operator+(const RScalar<A>& a, const RScalar<B>& b) { return RScalar(a.elem() + b.elem()); }
+template <class A, class B> WREN_INLINE auto operator+(const RScalar<A>& a, const RScalar<B>& b)
+{
+  return RScalar(a.elem() + b.elem());
+}
 template <class A, class B> WREN_INLINE auto operator+(const RScalar<A>& a, const RComplex<B>& b)
 {
   return RComplex(a.elem() + b.real(), decltype(a.elem() + b.real())(b.imag()));
@@ -155,27 +167,48 @@ template <SiteValue A, SiteValue B> WREN_INLINE auto operator-(const A& a, const
     return a + (-b);
 }
 
-// --- Products and quotients ---------------------------------------------------------------------------------------------
+// --- Products and quotients ---
 
-template <Level A, Level B> WREN_INLINE auto operator*(const A& a, const B& b) { return Multiply<false, false>()(a, b); }
-template <Level A, Level B> WREN_INLINE auto adjMultiply(const A& a, const B& b) { return Multiply<true, false>()(a, b); }
-template <Level A, Level B> WREN_INLINE auto multiplyAdj(const A& a, const B& b) { return Multiply<false, true>()(a, b); }
-template <Level A, Level B> WREN_INLINE auto adjMultiplyAdj(const A& a, const B& b) { return Multiply<true, true>()(a, b); }
+template <Level A, Level B> WREN_INLINE auto operator*(const A& a, const B& b)
+{
+  return Multiply<false, false>()(a, b);
+}
+template <Level A, Level B> WREN_INLINE auto adjMultiply(const A& a, const B& b)
+{
+  return Multiply<true, false>()(a, b);
+}
+template <Level A, Level B> WREN_INLINE auto multiplyAdj(const A& a, const B& b)
+{
+  return Multiply<false, true>()(a, b);
+}
+template <Level A, Level B> WREN_INLINE auto adjMultiplyAdj(const A& a, const B& b)
+{
+  return Multiply<true, true>()(a, b);
+}
 
-template <class A, class B> WREN_INLINE auto operator/(const RScalar<A>& a, const RScalar<B>& b) { return RScalar(a.elem() / b.elem()); }
-template <class A, class B> WREN_INLINE auto operator/(const RComplex<A>& a, const RScalar<B>& b) { return (A(1) / b.elem()) * a; }
+template <class A, class B> WREN_INLINE auto operator/(const RScalar<A>& a, const RScalar<B>& b)
+{
+  return RScalar(a.elem() / b.elem());
+}
+template <class A, class B> WREN_INLINE auto operator/(const RComplex<A>& a, const RScalar<B>& b)
+{
+  return (A(1) / b.elem()) * a;
+}
 template <class A, class B> WREN_INLINE auto operator/(const RScalar<A>& a, const RComplex<B>& b)
 {
   return (a.elem() / (b.real() * b.real() + b.imag() * b.imag())) * conj(b);
 }
-template <class A, class B> WREN_INLINE auto operator/(const RComplex<A>& a, const RComplex<B>& b) { return a * (RScalar(B(1)) / b); }
+template <class A, class B> WREN_INLINE auto operator/(const RComplex<A>& a, const RComplex<B>& b)
+{
+  return a * (RScalar(B(1)) / b);
+}
 template <class T> WREN_INLINE auto operator*(T a, const RComplex<T>& b) { return RScalar(a) * b; }
 template <Level A, class B> WREN_INLINE auto operator/(const A& a, const PScalar<B>& b)
 {
   return each([&b](const auto& x) { return x / b.elem(); }, a);
 }
 
-// --- Scalars: operations on plain numbers, carried down to real, integer and Boolean values ---------------------------
+// --- Scalars: operations on plain numbers, carried down to real, integer and Boolean values ---
 
 template <class F> struct OnNumbers
 {
@@ -185,7 +218,7 @@ template <class F> struct OnNumbers
 };
 template <class F> OnNumbers(F) -> OnNumbers<F>;
 
-// --- Complex parts ------------------------------------------------------------------------------------------------------
+// --- Complex parts ---
 
 template <class F> struct OnComplex
 {
@@ -201,10 +234,16 @@ template <class T> WREN_INLINE RScalar<T> imag(const RScalar<T>&) { return T(0);
 template <class T> WREN_INLINE RScalar<T> imag(const RComplex<T>& a) { return a.imag(); }
 template <class T> WREN_INLINE RComplex<T> timesI(const RComplex<T>& a) { return {-a.imag(), a.real()}; }
 template <class T> WREN_INLINE RComplex<T> timesMinusI(const RComplex<T>& a) { return {a.imag(), -a.real()}; }
-template <class T> WREN_INLINE RComplex<T> cmplx(const RScalar<T>& a, const RScalar<T>& b) { return {a.elem(), b.elem()}; }
+template <class T> WREN_INLINE RComplex<T> cmplx(const RScalar<T>& a, const RScalar<T>& b)
+{
+  return {a.elem(), b.elem()};
+}
 
 #define WREN_ON_COMPLEX(f)                                                                                             \
-  template <Level A> WREN_INLINE auto f(const A& a) { return OnComplex([](const auto& x) { return f(x); })(a); }
+  template <Level A> WREN_INLINE auto f(const A& a)                                                                    \
+  {                                                                                                                    \
+    return OnComplex([](const auto& x) { return f(x); })(a);                                                           \
+  }
 WREN_ON_COMPLEX(real)
 WREN_ON_COMPLEX(imag)
 WREN_ON_COMPLEX(conj)
@@ -216,7 +255,7 @@ template <Level A, Level B> WREN_INLINE auto cmplx(const A& a, const B& b)
   return each([](const auto& x, const auto& y) { return cmplx(x, y); }, a, b);
 }
 
-// --- Transposition and traces, at the outermost level; f goes on with the elements ------------------------------------
+// --- Transposition and traces, at the outermost level; f goes on with the elements ---
 
 template <class F, class T> WREN_INLINE auto transposeWith(F f, const PScalar<T>& a) { return scalar(f(a.elem())); }
 template <class F, class T, int N, template <class, int> class C>
@@ -238,7 +277,8 @@ template <Level A> WREN_INLINE auto transpose(const A& a)
 template <Level A> WREN_INLINE auto adj(const A& a) { return conj(transpose(a)); }
 
 template <class F, class T> WREN_INLINE auto traceWith(F f, const PScalar<T>& a) { return scalar(f(a.elem())); }
-template <class F, class T, int N, template <class, int> class C> WREN_INLINE auto traceWith(F f, const PMatrix<T, N, C>& a)
+template <class F, class T, int N, template <class, int> class C>
+WREN_INLINE auto traceWith(F f, const PMatrix<T, N, C>& a)
 {
   auto sum = f(a.elem(0, 0));
   for (int i = 1; i < N; ++i) sum = sum + f(a.elem(i, i));
@@ -261,9 +301,10 @@ template <Level A> WREN_INLINE auto realTrace(const A& a)
   return traceWith([](const auto& x) { return traceWith([](const auto& z) { return real(z); }, x); }, a);
 }
 
-// --- Outer products -----------------------------------------------------------------------------------------------------
+// --- Outer products ---
 
-template <class A, class B, int N> WREN_INLINE auto outerProduct(const PVector<A, N, PColorVector>& a, const PVector<B, N, PColorVector>& b)
+template <class A, class B, int N>
+WREN_INLINE auto outerProduct(const PVector<A, N, PColorVector>& a, const PVector<B, N, PColorVector>& b)
 {
   PColorMatrix<decltype(a.elem(0) * conj(b.elem(0))), N> r;
   for (int i = 0; i < N; ++i)
@@ -277,7 +318,8 @@ template <class A, class B> WREN_INLINE auto outerProduct(const PScalar<A>& a, c
   else
     return scalar(outerProduct(a.elem(), b.elem()));
 }
-template <class A, class B, int N> WREN_INLINE auto outerProduct(const PVector<A, N, PSpinVector>& a, const PVector<B, N, PSpinVector>& b)
+template <class A, class B, int N>
+WREN_INLINE auto outerProduct(const PVector<A, N, PSpinVector>& a, const PVector<B, N, PSpinVector>& b)
 {
   PSpinMatrix<decltype(outerProduct(a.elem(0), b.elem(0))), N> r;
   for (int i = 0; i < N; ++i)
@@ -291,9 +333,12 @@ WREN_INLINE auto traceSpinOuterProduct(const PVector<A, N, PSpinVector>& a, cons
   for (int s = 1; s < N; ++s) sum = sum + outerProduct(a.elem(s), b.elem(s));
   return scalar(sum);
 }
-template <class A, class B> WREN_INLINE auto traceSpinOuterProduct(const PScalar<A>& a, const PScalar<B>& b) { return outerProduct(a, b); }
+template <class A, class B> WREN_INLINE auto traceSpinOuterProduct(const PScalar<A>& a, const PScalar<B>& b)
+{
+  return outerProduct(a, b);
+}
 
-// --- Seeds: 47-bit numbers ------------------------------------------------------------------------------------------------
+// --- Seeds: 47-bit numbers ---
 
 template <class T, class N> WREN_INLINE auto leftShift(const PScalar<PSeed<T>>& a, const N& n)
 {

@@ -6,7 +6,7 @@
 
 namespace Wren {
 
-// --- The reality level ----------------------------------------------------------------------------------------------
+// --- The reality level ---
 
 template <class T> WREN_INLINE RScalar<T> conj(const RScalar<T>& a) { return a; }
 template <class T> WREN_INLINE RComplex<T> conj(const RComplex<T>& a) { return {a.real(), -a.imag()}; }
@@ -25,7 +25,7 @@ template <class A, class B> WREN_INLINE auto operator*(const RComplex<A>& a, con
   return RComplex(a.real() * b.real() - a.imag() * b.imag(), a.real() * b.imag() + a.imag() * b.real());
 }
 
-// --- A B with either factor adjoined -------------------------------------------------------------------------------
+// --- A B with either factor adjoined ---
 
 template <bool adjA, bool adjB> struct Multiply
 {
@@ -41,7 +41,10 @@ template <bool adjA, bool adjB> struct Multiply
       return a * b;
   }
 
-  template <class T> WREN_INLINE auto operator()(const PSeed<T>& a, const PSeed<T>& b) const { return PSeed<T>(a.value() * b.value()); }
+  template <class T> WREN_INLINE auto operator()(const PSeed<T>& a, const PSeed<T>& b) const
+  {
+    return PSeed<T>(a.value() * b.value());
+  }
 
   template <class A, class B> WREN_INLINE auto operator()(const PScalar<A>& a, const PScalar<B>& b) const
   {
@@ -131,7 +134,10 @@ template <bool adjA, bool adjB> struct Multiply
           row[k][c] = adjB ? conj(column(b.elem(j, k), c)) : ColorRow(&b.elem(k, j).elem(c, 0));
       for (int i = 0; i < N; ++i)
         for (int c = 0; c < 3; ++c) {
-          const auto term = [&](int k, int d) -> auto& { return adjA ? a.elem(k, i).elem(d, c) : a.elem(i, k).elem(c, d); };
+          const auto term = [&](int k, int d) -> auto&
+          {
+            return adjA ? a.elem(k, i).elem(d, c) : a.elem(i, k).elem(c, d);
+          };
           ColorRowSum sum(term(0, 0), row[0][0]);
           for (int kd = 1; kd < 3 * N; ++kd) sum.add(term(kd / 3, kd % 3), row[kd / 3][kd % 3]);
           (adjA ? sum.valueOfConj() : sum.value()).store(&r.elem(i, j).elem(c, 0));
@@ -150,10 +156,13 @@ template <bool adjA, bool adjB> struct Multiply
   }
 
 private:
-  static WREN_INLINE ColorRow column(const ColorMatrix3& a, int k) { return {a.elem(0, k), a.elem(1, k), a.elem(2, k)}; }
+  static WREN_INLINE ColorRow column(const ColorMatrix3& a, int k)
+  {
+    return {a.elem(0, k), a.elem(1, k), a.elem(2, k)};
+  }
 };
 
-// --- Traces of products: the diagonal alone is formed ---------------------------------------------------------------
+// --- Traces of products: the diagonal alone is formed ---
 
 // The trace of A B at the outermost level; f multiplies (and perhaps traces) the elements.
 template <class F, class A, class B> WREN_INLINE auto traceOfProduct(F f, const PScalar<A>& a, const PScalar<B>& b)
@@ -217,7 +226,10 @@ WREN_INLINE auto productWith(F f, const PMatrix<A, N, C>& a, const PScalar<B>& b
 
 struct TraceColorOfProduct // of two elements of the spin level
 {
-  WREN_INLINE auto operator()(const auto& a, const auto& b) const { return traceOfProduct(Multiply<false, false>(), a, b); }
+  WREN_INLINE auto operator()(const auto& a, const auto& b) const
+  {
+    return traceOfProduct(Multiply<false, false>(), a, b);
+  }
 };
 
 template <Level A, Level B> WREN_INLINE auto traceMultiply(const A& a, const B& b)
@@ -233,7 +245,7 @@ template <Level A, Level B> WREN_INLINE auto traceSpinMultiply(const A& a, const
   return traceOfProduct(Multiply<false, false>(), a, b);
 }
 
-// --- Inner products: sums over all numbers of a site, in several chains so that no addition waits for the last -------
+// --- Inner products: sums over all numbers of a site, in several chains so that no addition waits for the last ---
 
 // The sum of term(i, c), which stands for element i + c, or that of the even elements less the odd ones.
 template <int n, bool alternating = false, class F> WREN_INLINE auto sumOfTerms(F term)

@@ -17,8 +17,8 @@ public:
   RScalar() = default;
   WREN_INLINE constexpr RScalar(T x) : x(x) {}
   template <class S>
-    requires(!std::is_same_v<S, T>)
-  WREN_INLINE explicit(!std::is_arithmetic_v<S>) constexpr RScalar(const RScalar<S>& a) : x(static_cast<T>(a.elem()))
+  requires(!std::is_same_v<S, T>) WREN_INLINE explicit(!std::is_arithmetic_v<S>) constexpr RScalar(const RScalar<S>& a)
+      : x(static_cast<T>(a.elem()))
   {
   }
 
@@ -35,13 +35,10 @@ public:
   using Number = T;
   RComplex() = default;
   WREN_INLINE constexpr RComplex(T re, T im) : re(re), im(im) {}
+  template <class S> WREN_INLINE constexpr RComplex(const RScalar<S>& a) : re(static_cast<T>(a.elem())), im(0) {}
   template <class S>
-  WREN_INLINE constexpr RComplex(const RScalar<S>& a) : re(static_cast<T>(a.elem())), im(0)
-  {
-  }
-  template <class S>
-    requires(!std::is_same_v<S, T>)
-  WREN_INLINE constexpr RComplex(const RComplex<S>& a) : re(static_cast<T>(a.real())), im(static_cast<T>(a.imag()))
+  requires(!std::is_same_v<S, T>) WREN_INLINE constexpr RComplex(const RComplex<S>& a)
+      : re(static_cast<T>(a.real())), im(static_cast<T>(a.imag()))
   {
   }
 
@@ -68,8 +65,9 @@ public:
   PScalar() = default;
   WREN_INLINE constexpr PScalar(const T& a) : a(a) {}
   template <class S>
-    requires(!std::is_same_v<S, T> && std::is_constructible_v<T, const S&>)
-  WREN_INLINE constexpr PScalar(const PScalar<S>& b) : a(b.elem())
+  requires(!std::is_same_v<S, T> && std::is_constructible_v<T, const S&>) WREN_INLINE
+      constexpr PScalar(const PScalar<S>& b)
+      : a(b.elem())
   {
   }
 
@@ -124,7 +122,8 @@ template <class T> class PSeed
 public:
   using Element = T;
   PSeed() = default;
-  WREN_INLINE explicit PSeed(std::uint64_t n) : a{int(n & 4095), int(n >> 12 & 4095), int(n >> 24 & 4095), int(n >> 36 & 2047)}
+  WREN_INLINE explicit PSeed(std::uint64_t n)
+      : a{int(n & 4095), int(n >> 12 & 4095), int(n >> 24 & 4095), int(n >> 36 & 2047)}
   {
   }
 
@@ -156,9 +155,15 @@ template <class T, int N> class PColorMatrix : public PMatrix<T, N, PColorMatrix
 
 // Spin, colour and seed levels have elements, the reality levels have numbers.
 template <class X>
-concept Level = requires { typename X::Element; };
+concept Level = requires
+{
+  typename X::Element;
+};
 template <class X>
-concept Reality = requires { typename X::Number; };
+concept Reality = requires
+{
+  typename X::Number;
+};
 template <class X>
 concept SiteValue = Level<X> || Reality<X>;
 

@@ -5,7 +5,7 @@
 
 namespace Wren {
 
-// --- At one site ----------------------------------------------------------------------------------------------------
+// --- At one site ---
 
 // Rows 0 and 1 of (1 + sign gamma_mu) x. The lower rows are multiples of these: gamma (1 + gamma) = 1 + gamma.
 template <int mu, int sign, class T> WREN_INLINE auto spinProject(const PSpinVector<T, 4>& x)
@@ -47,7 +47,7 @@ template <int sign, class T> WREN_INLINE auto chiralProject(const PSpinMatrix<T,
   return r;
 }
 
-// --- In formulas ----------------------------------------------------------------------------------------------------
+// --- In formulas ---
 
 template <int mu, int sign> struct FnSpinProject
 {

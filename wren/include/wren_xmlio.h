@@ -105,7 +105,7 @@ class XMLFileWriter : public XMLWriter
 public:
   XMLFileWriter();
   XMLFileWriter(const std::string& filename, bool writePrologue) : XMLFileWriter() { open(filename, writePrologue); }
-  ~XMLFileWriter() override { close(); }
+  ~XMLFileWriter() override;
   std::ostream& getOstream() override { return file; }
 
   void open(const std::string& filename, bool writePrologue);

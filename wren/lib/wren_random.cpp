@@ -23,7 +23,8 @@ void initRNG()
   latticeStride = power(multiplier, std::uint64_t(Layout::vol()) + 1);
   lattice_ran_mult.resize(Layout::sitesOnNode());
   Layout::forEachSite([&](int i, const Coords& x) {
-    const std::uint64_t place = x[0] + std::uint64_t(L[0]) * (x[1] + std::uint64_t(L[1]) * (x[2] + std::uint64_t(L[2]) * x[3]));
+    const std::uint64_t place =
+        x[0] + std::uint64_t(L[0]) * (x[1] + std::uint64_t(L[1]) * (x[2] + std::uint64_t(L[2]) * x[3]));
     lattice_ran_mult[i] = power(multiplier, place + 1);
   });
   WrenIO::cout << "Finished init of RNG" << std::endl;

@@ -6,6 +6,7 @@
 #include "wren_util.h"
 
 #include <cctype>
+#include <exception>
 #include <optional>
 
 namespace Wren {
@@ -233,7 +234,13 @@ void XMLFileWriter::open(const std::string& name, bool writePrologue)
 
 void XMLFileWriter::flush() { file.flush(); }
 
-// Communicates with nobody: it also runs while an error unwinds, and at exit.
+// While an error unwinds, that error is what the run reports: the stream closes the file by itself.
+XMLFileWriter::~XMLFileWriter()
+{
+  if (std::uncaught_exceptions() == 0) close();
+}
+
+// Communicates with nobody: it also runs at exit.
 void XMLFileWriter::close()
 {
   if (!file.is_open()) return;
@@ -264,7 +271,7 @@ XMLArrayWriter::XMLArrayWriter(XMLWriter& parent, int elements) : parent(parent)
 
 XMLArrayWriter::~XMLArrayWriter()
 {
-  if (elementOpened) closeArray();
+  if (elementOpened && std::uncaught_exceptions() == 0) closeArray();
 }
 
 void XMLArrayWriter::openStruct(const std::string& name)

@@ -9,12 +9,6 @@ template <class T, class P, class Q> DiffLinearOperator<T, P, Q>* WilsonTypeFerm
 }
 
 template <class T, class P, class Q>
-LinOpSystemSolver<T>* WilsonTypeFermAct<T, P, Q>::invLinOp(State state, const GroupXML_t& invParam) const
-{
-  return createFromGroup<LinOpSystemSolverFactory<T>>(invParam, Handle<LinearOperator<T>>(this->linOp(state)));
-}
-
-template <class T, class P, class Q>
 MdagMSystemSolver<T>* WilsonTypeFermAct<T, P, Q>::invMdagM(State state, const GroupXML_t& invParam) const
 {
   return createFromGroup<MdagMSystemSolverFactory<T>>(invParam, Handle<LinearOperator<T>>(this->linOp(state)));

@@ -25,38 +25,44 @@ public:
   // x[k] = the complex number k that follows each of the addresses, for even n.
   template <int n> static WREN_INLINE void load(const double* const (&from)[sites], ComplexPack* x)
   {
-    for (int k = 0; k < n; k += 2) {
-      const auto two = [&](int site) {
-        Two numbers;
-        std::memcpy(&numbers, from[site] + 2 * k, sizeof numbers);
-        return numbers;
-      };
-      if constexpr (sites == 4) {
-        const auto low = __builtin_shufflevector(two(0), two(1), 0, 1, 2, 3, 4, 5, 6, 7);
-        const auto high = __builtin_shufflevector(two(2), two(3), 0, 1, 2, 3, 4, 5, 6, 7);
-        x[k] = __builtin_shufflevector(low, high, 0, 1, 4, 5, 8, 9, 12, 13);
-        x[k + 1] = __builtin_shufflevector(low, high, 2, 3, 6, 7, 10, 11, 14, 15);
-      } else if constexpr (sites == 2) {
-        x[k] = __builtin_shufflevector(two(0), two(1), 0, 1, 4, 5);
-        x[k + 1] = __builtin_shufflevector(two(0), two(1), 2, 3, 6, 7);
-      } else
-        std::memcpy(x + k, from[0] + 2 * k, 2 * sizeof *x);
-    }
+    for (int k = 0; k < n; k += 2)
+      if constexpr (sites == 1) {
+        std::memcpy(&x[k].x, from[0] + 2 * k, sizeof x->x);
+        std::memcpy(&x[k + 1].x, from[0] + 2 * k + 2, sizeof x->x);
+      } else {
+        const auto two = [&](int site) {
+          Two numbers;
+          std::memcpy(&numbers, from[site] + 2 * k, sizeof numbers);
+          return numbers;
+        };
+        if constexpr (sites == 4) {
+          const auto low = __builtin_shufflevector(two(0), two(1), 0, 1, 2, 3, 4, 5, 6, 7);
+          const auto high = __builtin_shufflevector(two(2), two(3), 0, 1, 2, 3, 4, 5, 6, 7);
+          x[k] = __builtin_shufflevector(low, high, 0, 1, 4, 5, 8, 9, 12, 13);
+          x[k + 1] = __builtin_shufflevector(low, high, 2, 3, 6, 7, 10, 11, 14, 15);
+        } else {
+          x[k] = __builtin_shufflevector(two(0), two(1), 0, 1, 4, 5);
+          x[k + 1] = __builtin_shufflevector(two(0), two(1), 2, 3, 6, 7);
+        }
+      }
   }
   template <int n> static WREN_INLINE void store(double* const (&to)[sites], const ComplexPack* x)
   {
     for (int k = 0; k < n; k += 2) {
-      const auto two = [&](int site, const Two& numbers) { std::memcpy(to[site] + 2 * k, &numbers, sizeof numbers); };
+      const auto put = [&](int site, const auto& numbers) { std::memcpy(to[site] + 2 * k, &numbers, sizeof numbers); };
+      const Numbers &a = x[k].x, &b = x[k + 1].x;
       if constexpr (sites == 4) {
-        two(0, __builtin_shufflevector(x[k].x, x[k + 1].x, 0, 1, 8, 9));
-        two(1, __builtin_shufflevector(x[k].x, x[k + 1].x, 2, 3, 10, 11));
-        two(2, __builtin_shufflevector(x[k].x, x[k + 1].x, 4, 5, 12, 13));
-        two(3, __builtin_shufflevector(x[k].x, x[k + 1].x, 6, 7, 14, 15));
+        put(0, __builtin_shufflevector(a, b, 0, 1, 8, 9));
+        put(1, __builtin_shufflevector(a, b, 2, 3, 10, 11));
+        put(2, __builtin_shufflevector(a, b, 4, 5, 12, 13));
+        put(3, __builtin_shufflevector(a, b, 6, 7, 14, 15));
       } else if constexpr (sites == 2) {
-        two(0, __builtin_shufflevector(x[k].x, x[k + 1].x, 0, 1, 4, 5));
-        two(1, __builtin_shufflevector(x[k].x, x[k + 1].x, 2, 3, 6, 7));
-      } else
-        std::memcpy(to[0] + 2 * k, x + k, 2 * sizeof *x);
+        put(0, __builtin_shufflevector(a, b, 0, 1, 4, 5));
+        put(1, __builtin_shufflevector(a, b, 2, 3, 6, 7));
+      } else {
+        std::memcpy(to[0] + 2 * k, &a, sizeof a);
+        std::memcpy(to[0] + 2 * k + 2, &b, sizeof b);
+      }
     }
   }
   void set(int site, const Wren::RComplex<double>& z)

@@ -38,17 +38,23 @@ SystemSolverResults_t PrecFermActQprop<T, P, Q>::operator()(T& psi, const T& chi
 }
 
 template <class T, class P, class Q>
+LinOpSystemSolver<T>* FermAct4D<T, P, Q>::invLinOp(Handle<LinearOperator<T>> M, const GroupXML_t& invParam) const
+{
+  return createFromGroup<LinOpSystemSolverFactory<T>>(invParam, M);
+}
+
+template <class T, class P, class Q>
 SystemSolver<T>* FermAct4D<T, P, Q>::qprop(State state, const GroupXML_t& invParam) const
 {
   const Handle<LinearOperator<T>> M(linOp(state));
-  return new FermActQprop<T>(M, Handle<SystemSolver<T>>(invLinOp(state, invParam)));
+  return new FermActQprop<T>(M, Handle<SystemSolver<T>>(invLinOp(M, invParam)));
 }
 
 template <class T, class P, class Q>
 SystemSolver<T>* EvenOddPrecWilsonTypeFermAct<T, P, Q>::qprop(State state, const GroupXML_t& invParam) const
 {
   const Handle<EvenOddPrecLinearOperator<T, P, Q>> M(linOp(state));
-  return new PrecFermActQprop<T, P, Q>(M, Handle<LinOpSystemSolver<T>>(this->invLinOp(state, invParam)));
+  return new PrecFermActQprop<T, P, Q>(M, Handle<LinOpSystemSolver<T>>(this->invLinOp(M, invParam)));
 }
 
 template class FermActQprop<LatticeFermion>;

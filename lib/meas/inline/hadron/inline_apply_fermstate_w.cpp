@@ -31,7 +31,7 @@ void write(XMLWriter& xml, const std::string& path, const InlineFermStateParams&
 {
   push(xml, path);
   push(xml, "Param");
-  write(xml, "version", 2); // what outputs have always said, though inputs are version 1
+  write(xml, "version", 2); // of the output; inputs are version 1
   xml << params.ferm_state.xml;
   pop(xml);
   push(xml, "NamedObject");

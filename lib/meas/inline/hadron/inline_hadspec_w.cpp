@@ -147,7 +147,7 @@ private:
                                              [this](const auto& step) { return guard(": error message: ", step); });
     const auto& [first, second] = pair;
     const PropSourceConst_t& source = first.forward_prop_header.prop_source;
-    const multi1d<int> t_srce = source.getTSrce();
+    const multi1d<int> t_srce = sourceSite(first);
     checkPair(pair);
 
     // The time axis, the phases' origin and the boundary are the first propagator's.

@@ -41,6 +41,14 @@ void readQuark(SinkPropContainer_t& prop)
   WrenIO::cout << "Mass = " << toDouble(prop.mass) << std::endl;
 }
 
+multi1d<int> sourceSite(const SinkPropContainer_t& prop)
+{
+  const multi1d<int> t_srce = prop.forward_prop_header.prop_source.getTSrce();
+  if (t_srce.size() != Nd)
+    throw "the source of " + prop.prop_id + " needs 4 coordinates in t_srce, not " + std::to_string(t_srce.size());
+  return t_srce;
+}
+
 void checkPair(const AllSinkProps_t& pair)
 {
   const auto& [first, second] = pair;

@@ -41,6 +41,9 @@ AllSinkProps_t readAllSinks(const std::string& first_id, const std::string& seco
   return {std::move(first), readSinkProp(second_id)};
 }
 
+// The site that momenta count their phases from. Throws std::string for a source that has none.
+multi1d<int> sourceSite(const SinkPropContainer_t& prop);
+
 // Ends the run if the two cannot be contracted with each other.
 void checkPair(const AllSinkProps_t& pair);
 
