@@ -150,9 +150,8 @@ FATAL_TEST(Records, Missing, "WrenFileReader: failed to open file /nowhere/file"
 }
 
 // A disk with room for so many bytes a file.
-void writeOnDisk(rlim_t bytes, auto object)
+void writeOnDisk(rlim_t bytes, const auto& object)
 {
-  makeLattice({4, 4, 4, 4});
   std::signal(SIGXFSZ, SIG_IGN);
   const rlimit limit = {bytes, bytes};
   setrlimit(RLIMIT_FSIZE, &limit);
@@ -161,7 +160,15 @@ void writeOnDisk(rlim_t bytes, auto object)
   write(out, document("record", 6), object);
   out.close();
 }
-FATAL_TEST(Records, FullDisk, "LRL_write_bytes: some error has occurred") { writeOnDisk(100000, randomLinks()); }
+FATAL_TEST(Records, FullDisk, "LRL_write_bytes: some error has occurred")
+{
+  makeLattice({4, 4, 4, 4});
+  writeOnDisk(100000, randomLinks());
+}
 // The record's documents do not fit: the caller goes on, and does not get past the close.
-FATAL_TEST(Records, BadWriter, "WrenFileWriter: error writing file /") { writeOnDisk(1000, Real(1)); }
+FATAL_TEST(Records, BadWriter, "WrenFileWriter: error writing file /")
+{
+  makeLattice({4, 4, 4, 4});
+  writeOnDisk(1000, Real(1));
+}
 } // namespace
