@@ -6,6 +6,7 @@
 #include "util/gauge/eesu3.h"
 #include "util/gauge/expm12.h"
 #include "util/gauge/reunit.h"
+#include "util/gauge/stout_utils.h"
 #include "util/gauge/sun_proj.h"
 #include "util/gauge/taproj.h"
 
@@ -56,6 +57,11 @@ void measure()
   report("Polyakov loops", 576, [&] { polylp(u, loops); });
   multi1d<LatticeColorMatrix> f;
   report("field strength", 1440, [&] { mesField(f, u); });
+  multi1d<bool> mask(Nd);
+  multi2d<Real> rho(Nd, Nd);
+  mask = true;
+  rho = Real(0.1);
+  report("stout step of four links", 1152, [&] { Stouting::smear_links(u, f, mask, rho); });
   report("copy of a link field", 288, [&] { v = u[0]; });
   report("reunit", 288, [&] { reunit(v); });
   report("taproj", 288, [&] { taproj(v); });

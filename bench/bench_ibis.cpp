@@ -1,6 +1,7 @@
-// Writing and reading a gauge field in one file, against the same bytes through a plain stream.
+// Writing and reading a gauge field in one file, against the same bytes between the same memory and a plain stream.
 #include "ibis.h"
 #include "skua.h"
+#include "wren_default_allocator.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -9,7 +10,6 @@
 #include <memory>
 #include <string>
 #include <unistd.h>
-#include <vector>
 
 static constexpr int L = 32, datumSize = 576;
 static const int latsize[4] = {L, L, L, L};
@@ -36,6 +36,14 @@ static void get(char* datum, std::size_t index, int, void* arg)
 static void put(char* datum, std::size_t index, int, void* arg)
 {
   std::memcpy(static_cast<char*>(arg) + index * datumSize, datum, datumSize);
+}
+
+// The memory of lattice fields.
+static char* allocate(std::size_t bytes)
+{
+  auto* block = static_cast<char*>(Wren::Allocator::WrenDefaultAllocator::Instance().allocate(bytes));
+  std::memset(block, 1, bytes);
+  return block;
 }
 
 // GB/s of the best of three.
@@ -67,13 +75,13 @@ int main(int argc, char** argv)
   const int nodes = Skua_get_number_of_nodes(), node = Skua_get_node_number();
   sitesOnNode = volume / nodes;
   const Ibis_Layout layout = {nodeNumber, nodeIndex, getCoords, numSites, latsize, 4, volume, sitesOnNode, node, nodes};
-  std::vector<char> field(sitesOnNode * datumSize, 1);
+  char* const field = allocate(sitesOnNode * datumSize);
 
   const double write = speed(bytes, [&] {
     Ibis_String xml;
     Ibis_Writer* out = Ibis_open_write(&xml, name.c_str(), Ibis_SINGLEFILE, &layout, nullptr);
     const std::unique_ptr<Ibis_RecordInfo> info(Ibis_create_record_info(0, "Wren_D3_ColorMatrix", "D", 3, 4, 144, 4));
-    if (Ibis_write(out, info.get(), &xml, get, datumSize, 8, field.data()) != 0) Skua_abort(1);
+    if (Ibis_write(out, info.get(), &xml, get, datumSize, 8, field) != 0) Skua_abort(1);
     Ibis_close_write(out);
   });
   const auto readFile = [&] {
@@ -81,23 +89,23 @@ int main(int argc, char** argv)
     Ibis_RecordInfo info;
     Ibis_Reader* in = Ibis_open_read(&xml, name.c_str(), &layout, nullptr);
     Ibis_read_record_info(in, &info, &xml);
-    if (Ibis_read_record_data(in, put, datumSize, 8, field.data()) != 0) Skua_abort(1);
+    if (Ibis_read_record_data(in, put, datumSize, 8, field) != 0) Skua_abort(1);
     Ibis_close_read(in);
   };
   const double read = speed(bytes, readFile), readDisk = speed(bytes, readFile, name);
   if (node == 0) std::remove(name.c_str());
 
-  std::vector<char> whole(node == 0 ? bytes : 0, 1);
+  char* const whole = node == 0 ? allocate(bytes) : nullptr;
   const double plainWrite = speed(bytes, [&] {
     if (node != 0) return;
     std::FILE* file = std::fopen(plain.c_str(), "w");
-    std::fwrite(whole.data(), 1, whole.size(), file);
+    std::fwrite(whole, 1, bytes, file);
     std::fclose(file);
   });
   const auto readPlain = [&] {
     if (node != 0) return;
     std::FILE* file = std::fopen(plain.c_str(), "r");
-    if (std::fread(whole.data(), 1, whole.size(), file) != whole.size()) Skua_abort(1);
+    if (std::fread(whole, 1, bytes, file) != bytes) Skua_abort(1);
     std::fclose(file);
   };
   const double plainRead = speed(bytes, readPlain), plainDisk = speed(bytes, readPlain, plain);

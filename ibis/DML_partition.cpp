@@ -78,6 +78,10 @@ struct Transfer
   // Takes all data of one owner from node to node in one message. Every node passes here: it may be a relay.
   void route(char* slots, std::size_t size, int owner, int from, int to)
   {
+    if (owners.size() == 1) { // nothing to pick out
+      DML_route_bytes(slots, ownerOf.size() * size, from, to);
+      return;
+    }
     const int me = layout->this_node;
     char* packed = message.get();
     for (std::size_t i = 0; i < ownerOf.size(); ++i)

@@ -5,11 +5,13 @@ namespace {
 // The real and the imaginary part of each entry of one link, column by column.
 constexpr int reals = 2 * Nc * Nc;
 
-// Where they are in the link of a field, which holds them row by row.
-constexpr int place(int k)
+// f(k, place) for the k-th of them and its place in the link of a field, which holds them row by row.
+template <class F> WREN_INLINE void forEachReal(F f)
 {
-  const int part = k % 2, row = k / 2 % Nc, column = k / 2 / Nc;
-  return 2 * (Nc * row + column) + part;
+  int k = 0;
+  for (int column = 0; column < Nc; ++column)
+    for (int row = 0; row < Nc; ++row)
+      for (int part = 0; part < 2; ++part) f(k++, 2 * (Nc * row + column) + part);
 }
 } // namespace
 
@@ -18,9 +20,10 @@ void readKYU(multi1d<LatticeColorMatrix>& u, const std::string& file)
   BinaryReader in(file);
   multi1d<LatticeReal> x(reals);
   for (int mu = 0; mu < Nd; ++mu) {
-    for (LatticeReal& real : x) read(in, real);
+    readSites(in, {.fields = reals}, sizeof(double), 1,
+              [&](int k, int i, const char* data) { std::memcpy(numbersOf(x[k].elem(i)), data, sizeof(double)); });
     for (int i = 0; i < Layout::sitesOnNode(); ++i)
-      for (int k = 0; k < reals; ++k) numbersOf(u[mu].elem(i))[place(k)] = *numbersOf(x[k].elem(i));
+      forEachReal([&, link = numbersOf(u[mu].elem(i))](int k, int place) { link[place] = *numbersOf(x[k].elem(i)); });
   }
   in.finish("readKYU");
 }
@@ -31,8 +34,9 @@ void writeKYU(const multi1d<LatticeColorMatrix>& u, const std::string& file)
   multi1d<LatticeReal> x(reals);
   for (int mu = 0; mu < Nd; ++mu) {
     for (int i = 0; i < Layout::sitesOnNode(); ++i)
-      for (int k = 0; k < reals; ++k) *numbersOf(x[k].elem(i)) = numbersOf(u[mu].elem(i))[place(k)];
-    for (const LatticeReal& real : x) write(out, real);
+      forEachReal([&, link = numbersOf(u[mu].elem(i))](int k, int place) { *numbersOf(x[k].elem(i)) = link[place]; });
+    writeSites(out, {.fields = reals}, sizeof(double), 1,
+               [&](int k, int i, char* data) { std::memcpy(data, numbersOf(x[k].elem(i)), sizeof(double)); });
   }
   out.finish("writeKYU");
 }

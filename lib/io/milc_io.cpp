@@ -13,8 +13,8 @@ void read(XMLReader& xml, const std::string& path, MILCGauge_t& header)
 void write(XMLWriter& xml, const std::string& path, const MILCGauge_t& header)
 {
   push(xml, path);
-  write(xml, "date", textInXML(header.date));
-  write(xml, "nrow", header.nrow);
+  writeHeaderElement(xml, "date", header.date);
+  writeHeaderElement(xml, "nrow", header.nrow);
   pop(xml);
 }
 } // namespace Kestrel

@@ -33,7 +33,7 @@ void readCPPACS(CPPACSGauge_t&, multi1d<LatticeColorMatrix>& u, const std::strin
   compare("NY", Layout::lattSize()[1], L);
   compare("NZ", Layout::lattSize()[2], L);
 
-  for (int mu = Nd; mu < u.size(); ++mu) u[mu] = zero;
+  u = zero;
   readLinks(in, u, reversed);
   in.finish("readCPPACS");
 }

@@ -48,12 +48,6 @@ void readMILC(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string&
 {
   MILCGauge_t header;
   readMILC(header, u, file);
-  XMLBufferWriter document;
-  write(document, "MILC", header);
-  try {
-    xml.open(document);
-  } catch (const std::string& e) {
-    Wren_error_exit("Error in readMILC: %s", e.c_str());
-  }
+  openOnHeader(xml, "MILC", header, "Error in readMILC: ");
 }
 } // namespace Kestrel

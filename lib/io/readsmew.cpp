@@ -61,12 +61,12 @@ void readSmew(SmewGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::st
   BinaryReader in(file);
   readHeader(in, header);
   u.resize(Nd);
-  for (LatticeColorMatrix& link : u)
-    readSites(in, smewOrder(toCoords(Layout::lattSize())), sizeof(float), 2 * Nc * Nc, [&](int i, const char* data) {
-      ColorMatrixOf<float> transposed;
-      std::memcpy(&transposed, data, sizeof transposed);
-      convert(link.elem(i), transpose(transposed));
-    });
+  const SiteOrder order = smewOrder(toCoords(Layout::lattSize()));
+  readSites(in, order, sizeof(float), 2 * Nc * Nc, [&](int mu, int i, const char* data) {
+    ColorMatrixOf<float> transposed;
+    std::memcpy(&transposed, data, sizeof transposed);
+    convert(u[mu].elem(i), transpose(transposed));
+  });
   in.finish("readSmew");
 }
 
@@ -74,12 +74,6 @@ void readSmew(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string&
 {
   SmewGauge_t header;
   readSmew(header, u, file);
-  XMLBufferWriter document;
-  write(document, "smew", header);
-  try {
-    xml.open(document);
-  } catch (const std::string& e) {
-    fail(": Error in readsmew: ", e);
-  }
+  openOnHeader(xml, "smew", header, "readSmew: Error in readsmew: ");
 }
 } // namespace Kestrel

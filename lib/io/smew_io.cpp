@@ -52,12 +52,7 @@ void read(XMLReader& xml, const std::string& path, SmewGauge_t& header)
 void write(XMLWriter& xml, const std::string& path, const SmewGauge_t& header)
 {
   push(xml, path);
-  forEachElement(header, [&](const char* name, const auto& value) {
-    if constexpr (requires { textInXML(value); })
-      write(xml, name, textInXML(value));
-    else
-      write(xml, name, value);
-  });
+  forEachElement(header, [&](const char* name, const auto& value) { writeHeaderElement(xml, name, value); });
   pop(xml);
 }
 } // namespace Kestrel

@@ -50,6 +50,7 @@ template <class Header, class F> void forEachSmewParameter(Header& h, F f)
 inline constexpr int smewDateSize = 99, smewBannerSize = 1 << 16;
 inline constexpr int smewUnusedFloats = 820; // between the header and the links
 
-// The links of a direction: even sites, then odd ones, each matrix column by column in single precision.
-inline SiteOrder smewOrder(const Coords& extents, const Coords& origin = {}) { return {extents, origin, true}; }
+// The links of one direction after those of another: even sites, then odd ones, each matrix column by column in single
+// precision.
+inline SiteOrder smewOrder(const Coords& extents, const Coords& origin = {}) { return {extents, origin, true, Nd}; }
 } // namespace Kestrel

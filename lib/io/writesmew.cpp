@@ -25,12 +25,11 @@ void writeBox(SmewGauge_t header, const multi1d<LatticeColorMatrix>& u, const Si
   header.nrow = toArray(order.extents);
   BinaryWriter out(file);
   writeSmewHeader(out, header);
-  for (int mu = 0; mu < Nd; ++mu)
-    writeSites(out, order, sizeof(float), 2 * Nc * Nc, [&](int i, char* data) {
-      ColorMatrixOf<float> transposed;
-      convert(transposed, transpose(u[mu].elem(i)));
-      std::memcpy(data, &transposed, sizeof transposed);
-    });
+  writeSites(out, order, sizeof(float), 2 * Nc * Nc, [&](int mu, int i, char* data) {
+    ColorMatrixOf<float> transposed;
+    convert(transposed, transpose(u[mu].elem(i)));
+    std::memcpy(data, &transposed, sizeof transposed);
+  });
   out.finish(operation);
 }
 } // namespace

@@ -32,9 +32,10 @@ def check(name, condition, details=""):
         print("FAILED", name, details, flush=True)
 
 
-def run(*arguments, n=processes):
-    return subprocess.run([mpiexec, "-n", str(n), *map(str, arguments)], stdout=subprocess.PIPE,
-                          stderr=subprocess.STDOUT, stdin=subprocess.DEVNULL, text=True, timeout=60, errors="replace")
+def run(*arguments):
+    """Takes a second, but a busy machine can hold a process up for a minute."""
+    return subprocess.run([mpiexec, "-n", processes, *map(str, arguments)], stdout=subprocess.PIPE,
+                          stderr=subprocess.STDOUT, stdin=subprocess.DEVNULL, text=True, timeout=300, errors="replace")
 
 
 def start(cfg_type, data, nrow=extents):

@@ -96,7 +96,7 @@ FATAL_TEST(GaugeFormats, LongDate, "Apparently wrong configuration file, date_si
 FATAL_TEST(GaugeFormats, SmewVersion, "readSmew: SMEW configuration file version is invalid: version8")
 {
   makeLattice(4, 4, 4, 4);
-  const std::string file = "/tmp/kestrel-smew-" + std::to_string(Layout::numNodes());
+  const std::string file = fatalCaseFile("smew");
   BinaryWriter out(file);
   out << 1 << 1 << 0 << 0 << 0 << 8;
   out.finish("test");
@@ -107,7 +107,7 @@ FATAL_TEST(GaugeFormats, SmewVersion, "readSmew: SMEW configuration file version
 FATAL_TEST(GaugeFormats, SmewBanner, "readSmew: apparently wrong SMEW configuration file, banner_size=2000000000")
 {
   makeLattice(4, 4, 4, 4);
-  const std::string file = "/tmp/kestrel-smew-" + std::to_string(Layout::numNodes());
+  const std::string file = fatalCaseFile("smew");
   BinaryWriter out(file);
   out << 1 << 2000000000 << 0;
   out.finish("test");

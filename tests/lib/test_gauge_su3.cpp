@@ -150,23 +150,11 @@ TEST_F(SU3, ExponentialsAgreeWithTheDiagonalisedMatrix)
   {
     double a, b;
     bool series; // within reach of twelve terms
-  } cases[] = {{0, 0, true},
-               {0.3, -0.2, true},
-               {0.3, 0.3, true},
-               {-0.3, -0.3, true},
-               {0.4, -0.5, true},
-               {1e-3, 2e-3, true},
-               {0.01, -0.01, true},
-               {0.0099, 0.0001, true},
-               {1e-9, 1e-9, true},
-               {2.0, -0.7, false},
-               {2.0, 2.0, false},
-               {-1.1, -1.1, false},
-               {pi / 6, pi / 6, false},
-               {3.0, 3.0 + 1e-8, false},
-               {0.05, 0.0, true},
-               {0.07, -0.03, true},
-               {-pi / 2, pi / 6, false}};
+  } cases[] = {{0, 0, true},       {0.3, -0.2, true},   {0.3, 0.3, true},        {-0.3, -0.3, true},
+               {0.4, -0.5, true},  {1e-3, 2e-3, true},  {0.01, -0.01, true},     {0.0099, 0.0001, true},
+               {1e-9, 1e-9, true}, {1.0, 0.99, false},  {-0.99, 1.98, false},    {2.0, -0.7, false},
+               {2.0, 2.0, false},  {-1.1, -1.1, false}, {pi / 6, pi / 6, false}, {3.0, 3.0 + 1e-8, false},
+               {0.05, 0.0, true},  {0.07, -0.03, true}, {-pi / 2, pi / 6, false}};
   const LatticeColorMatrix g = randomSU3();
   for (const auto& [a, b, series] : cases) {
     SCOPED_TRACE(testing::Message() << a << " " << b);
@@ -176,7 +164,7 @@ TEST_F(SU3, ExponentialsAgreeWithTheDiagonalisedMatrix)
         g * LatticeColorMatrix(diagonal(std::exp(1i * a), std::exp(1i * b), std::exp(-1i * (a + b))) * adj(g));
     LatticeColorMatrix m = A;
     eesu3(m);
-    EXPECT_LT(maxDifference(m, exact), 1e-12) << "closed form";
+    EXPECT_LT(maxDifference(m, exact), 1e-14) << "closed form";
     if (!series) continue;
     m = A;
     expm12(m);

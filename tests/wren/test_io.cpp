@@ -147,17 +147,18 @@ TEST_F(Fields, OneSiteAlone)
   });
 }
 
-// Boxes of any size and place against their sites one by one.
+// Boxes of any size and place against their sites one by one. The last one is on its way in 35 pieces.
 TEST_F(Fields, PartsAndRepetitionsOfTheLattice)
 {
-  LatticeColorMatrix f;
+  LatticePropagator f;
   gaussian(f);
-  for (const SiteOrder& box : {SiteOrder{{4, 2, 6, 8}, {}, true}, SiteOrder{{4, 2, 6, 3}, {0, 0, 0, 6}, true},
-                               SiteOrder{{2, 2, 6, 8}, {3, 0, 0, 0}, true},
-                               SiteOrder{{3, 4, 1, 2}, {2, 1, 5, 7}, false}, SiteOrder{{8, 2, 6, 8}, {}, true}}) {
+  for (const SiteOrder& box :
+       {SiteOrder{{4, 2, 6, 8}, {}, true}, SiteOrder{{4, 2, 6, 3}, {0, 0, 0, 6}, true},
+        SiteOrder{{2, 2, 6, 8}, {3, 0, 0, 0}, true}, SiteOrder{{3, 4, 1, 2}, {2, 1, 5, 7}, false},
+        SiteOrder{{8, 2, 6, 8}, {}, true}, SiteOrder{{4, 2, 6, 80}, {1, 0, 0, 5}, false}}) {
     BinaryWriter out(path("box")), sites(path("sites"));
     const char* const data = reinterpret_cast<const char*>(&f.elem(0));
-    writeOLattice(out, data, sizeof(double), 18, box);
+    writeOLattice(out, data, sizeof(double), 288, box);
     for (int parity = 0; parity < 2; ++parity)
       for (int t = 0; t < box.extents[3]; ++t)
         for (int z = 0; z < box.extents[2]; ++z)
@@ -173,13 +174,32 @@ TEST_F(Fields, PartsAndRepetitionsOfTheLattice)
     sites.finish("test");
     EXPECT_EQ(out.getChecksum(), sites.getChecksum());
 
-    LatticeColorMatrix g = zero;
+    LatticePropagator g = zero;
     BinaryReader in(path("box"));
-    readOLattice(in, reinterpret_cast<char*>(&g.elem(0)), sizeof(double), 18, box);
+    readOLattice(in, reinterpret_cast<char*>(&g.elem(0)), sizeof(double), 288, box);
     in.finish("test");
     const bool whole = box.extents[0] >= 4 && box.extents[3] >= 8;
     EXPECT_EQ(toDouble(norm2(f - g)) == 0, whole);
   }
+}
+
+TEST_F(Fields, OneFieldAfterAnother)
+{
+  multi1d<LatticePropagator> f(3), g(3);
+  for (LatticePropagator& q : f) gaussian(q);
+  BinaryWriter together(path("together")), each(path("each"));
+  writeSites(together, {.fields = 3}, sizeof(double), 288,
+             [&](int k, int i, char* data) { std::memcpy(data, &f[k].elem(i), sizeof f[k].elem(i)); });
+  for (const LatticePropagator& q : f) write(each, q);
+  together.finish("test");
+  each.finish("test");
+  EXPECT_EQ(together.getChecksum(), each.getChecksum());
+
+  BinaryReader in(path("each"));
+  readSites(in, {.fields = 3}, sizeof(double), 288,
+            [&](int k, int i, const char* data) { std::memcpy(&g[k].elem(i), data, sizeof g[k].elem(i)); });
+  in.finish("test");
+  for (int k = 0; k < 3; ++k) EXPECT_EQ(toDouble(norm2(g[k] - f[k])), 0);
 }
 
 TEST_F(Fields, ConstantsReachEveryNode)

@@ -77,7 +77,7 @@ TEST_F(Archive, TextsThatXMLCannotHold)
 void readHeader(const std::string& lines)
 {
   makeLattice({4, 2, 6, 8});
-  headerOf("/tmp/kestrel-header-" + std::to_string(Layout::numNodes()), lines);
+  headerOf(fatalCaseFile("header"), lines);
 }
 
 FATAL_TEST(Archive, FloatingPoint, "readArchivHeader: unknown floating point type = XXIEEE64XX")
@@ -104,7 +104,7 @@ FATAL_TEST(Archive, NotANumber, "readArchiv: plaquette out of bounds")
   makeLattice({4, 4, 4, 4});
   multi1d<LatticeColorMatrix> u = randomLinks();
   if (Layout::primaryNode()) *numbersOf(u[0].elem(0)) = std::numeric_limits<double>::quiet_NaN();
-  const std::string file = "/tmp/kestrel-nan-" + std::to_string(Layout::numNodes());
+  const std::string file = fatalCaseFile("nan");
   writeArchiv(u, file);
   readArchiv(u, file);
 }

@@ -113,14 +113,12 @@ TEST_F(Records, EmptyDocuments)
 
 template <class To, class From> void readAs(const From& object, To copy)
 {
-  const std::string file = "/tmp/kestrel-record-" + std::to_string(Layout::numNodes());
+  const std::string file = fatalCaseFile("record");
   WrenFileWriter out(document("file", 5), file, WRENIO_SINGLEFILE, WRENIO_SERIAL);
   write(out, document("record", 6), object);
   out.close();
   XMLReader file_xml, record_xml;
   WrenFileReader in(file_xml, file, WRENIO_SERIAL);
-  Skua_barrier();
-  if (Layout::primaryNode()) std::remove(file.c_str());
   read(in, record_xml, copy);
 }
 
@@ -152,12 +150,12 @@ FATAL_TEST(Records, Missing, "WrenFileReader: failed to open file /nowhere/file"
 }
 
 // A disk with room for so many bytes a file.
-void writeOnDisk(rlim_t bytes, auto object)
+void writeOnDisk(rlim_t bytes, const auto& object)
 {
   std::signal(SIGXFSZ, SIG_IGN);
   const rlimit limit = {bytes, bytes};
   setrlimit(RLIMIT_FSIZE, &limit);
-  const std::string file = "/tmp/kestrel-full-" + std::to_string(Layout::numNodes());
+  const std::string file = fatalCaseFile("full");
   WrenFileWriter out(document("file", 5), file, WRENIO_SINGLEFILE, WRENIO_SERIAL);
   write(out, document("record", 6), object);
   out.close();
@@ -168,7 +166,7 @@ FATAL_TEST(Records, FullDisk, "LRL_write_bytes: some error has occurred")
   writeOnDisk(100000, randomLinks());
 }
 // The record's documents do not fit: the caller goes on, and does not get past the close.
-FATAL_TEST(Records, BadWriter, "WrenFileWriter: error writing file /tmp/kestrel-full")
+FATAL_TEST(Records, BadWriter, "WrenFileWriter: error writing file /")
 {
   makeLattice({4, 4, 4, 4});
   writeOnDisk(1000, Real(1));

@@ -78,8 +78,7 @@ template <StreamNumber T> using FileWord = typename FileWordType<T>::Type_t;
 
 } // namespace Internal
 
-// --- Binary files: items one after another, each big-endian; the checksum is that of all bytes read or written so far
-// ---
+// --- Binary files: items one after another, each big-endian. The checksum is that of all bytes since the start ---
 
 class BinaryReader : public Internal::PrimaryNodeFile<std::ifstream>
 {

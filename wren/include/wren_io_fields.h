@@ -4,6 +4,7 @@
 #include "wren_io.h"
 #include "wren_xmlio_fields.h"
 
+#include <array>
 #include <cstring>
 #include <memory>
 #include <vector>
@@ -17,12 +18,13 @@ struct SiteOrder
   Coords extents = toCoords(Layout::lattSize());
   Coords origin{};
   bool checkerboards = false; // first the sites whose coordinates in the box have an even sum, then the others
+  int fields = 1;             // the whole box for one field, then for the next
 };
 
 namespace Internal {
 
-// The data of a file's sites on their way between the file and the nodes, a quarter of a megabyte at a time. Rows of
-// sites travel together: one message a piece and node, and no node ever holds more than a piece.
+// The data of a file's sites on their way between the file and the nodes, a quarter of a megabyte at a time. All rows
+// of sites that a node owns in a piece travel in one message, and whoever sends goes on with the next pieces meanwhile.
 class SitePieces
 {
 public:
@@ -33,17 +35,20 @@ public:
   void read(BinaryReader& file);  // to the nodes that own its sites
   void write(BinaryWriter& file); // from them
 
-  // f(site, data) for this node's sites in the piece.
+  // f(field, site, data) for this node's sites in the piece.
   template <class F> WREN_INLINE void forEachSite(F f)
   {
+    const std::size_t bytes = siteBytes; // what f writes could be the members
+    const int stride = step;
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
-      char* data = piece.get() + row.place * siteBytes;
+      char* data = dataOf(row);
       // Along a row the sites of one parity are neighbours on their node.
       Coords second = row.first;
-      second[0] += step;
+      second[0] += stride;
       const int index[2] = {Layout::localIndex(row.first), Layout::localIndex(second)};
-      for (int i = 0; i < row.count; ++i, data += siteBytes) f(index[i % 2] + i / 2 * step, data);
+      const int field = row.field, count = row.count;
+      for (int i = 0; i < count; ++i, data += bytes) f(field, index[i % 2] + i / 2 * stride, data);
     }
   }
 
@@ -52,31 +57,48 @@ private:
   struct Row
   {
     Coords first;
+    int field;
     int count;
     int node;
-    std::size_t place; // in the piece, counted in sites
+    std::size_t place; // in its node's part of the piece, counted in sites like all below
+  };
+  struct Part
+  {
+    std::size_t start = 0, sites = 0;
+  };
+  // A piece ordered by owners, and what has been sent from it.
+  struct Buffer
+  {
+    std::unique_ptr<char[]> data;
+    std::vector<Skua_msghandle_t> sent;
   };
 
   void addRow();
   void startLine();
-  void move(int owner, int from, int to);
+  char* dataOf(int node) { return buffers[current].data.get() + parts[node].start * siteBytes; }
+  char* dataOf(const Row& row) { return dataOf(row.node) + row.place * siteBytes; }
+  void send(int owner);
+  static void awaitSent(Buffer& buffer);
 
   SiteOrder order;
   std::size_t size, nmemb, siteBytes, capacity;
-  int step;          // between neighbours of a row, along direction 0
-  int parity = 0;    // of the checkerboard that is on its way
-  Coords position{}; // in the file's box, of the next row
+  int step;                  // between neighbours of a row, along direction 0
+  int field = 0, parity = 0; // of the next row
+  Coords position{};         // of it in the file's box
   bool atEnd = false;
-  std::vector<Row> rows;
-  std::vector<int> owners;
-  std::size_t sites = 0; // in the piece
-  std::unique_ptr<char[]> piece, message;
+  std::vector<Row> rows;   // of the piece, in the order of the file
+  std::vector<int> owners; // of its sites
+  std::vector<Part> parts; // of each node
+  std::size_t sites = 0;   // in the piece
+  std::array<Buffer, 8> buffers;
+  std::size_t current = 0;
+  std::unique_ptr<char[]> inFileOrder; // a piece of several owners, on the primary node
 };
 
 } // namespace Internal
 
-// put(site, data) for every site of this node that the file holds, data being nmemb items of `size` bytes; get fills
-// them. Collective, like all that follows.
+// put(field, site, data) for every site of this node that the file holds, data being nmemb items of `size` bytes; get
+// fills them. Collective, like all that follows.
 template <class Put>
 WREN_INLINE void readSites(BinaryReader& in, const SiteOrder& order, std::size_t size, std::size_t nmemb, Put put)
 {
@@ -99,13 +121,13 @@ WREN_INLINE void readOLattice(BinaryReader& in, char* field, std::size_t size, s
                               const SiteOrder& order = {})
 {
   const std::size_t bytes = size * nmemb;
-  readSites(in, order, size, nmemb, [=](int i, const char* data) { std::memcpy(field + i * bytes, data, bytes); });
+  readSites(in, order, size, nmemb, [=](int, int i, const char* data) { std::memcpy(field + i * bytes, data, bytes); });
 }
 WREN_INLINE void writeOLattice(BinaryWriter& out, const char* field, std::size_t size, std::size_t nmemb,
                                const SiteOrder& order = {})
 {
   const std::size_t bytes = size * nmemb;
-  writeSites(out, order, size, nmemb, [=](int i, char* data) { std::memcpy(data, field + i * bytes, bytes); });
+  writeSites(out, order, size, nmemb, [=](int, int i, char* data) { std::memcpy(data, field + i * bytes, bytes); });
 }
 
 // The same for the one site with these coordinates.

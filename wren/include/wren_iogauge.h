@@ -42,9 +42,32 @@ void readArchiv(BinaryReader& in, multi1d<LatticeColorMatrix>& u, std::uint32_t&
 void writeArchiv(BinaryWriter& out, const multi1d<LatticeColorMatrix>& u, unsigned mat_size);
 std::uint32_t computeChecksum(const multi1d<LatticeColorMatrix>& u, unsigned mat_size); // of what writeArchiv writes
 
+std::string timeText(std::time_t time); // as dates stand in headers
+
+// --- Headers as XML ---
+
 // A text from a file's header as the text of an XML element: "&" and "<" escaped, bytes that XML cannot hold as "?".
 std::string textInXML(const std::string& text);
 
-std::string timeText(std::time_t time); // as dates stand in headers
+template <class T> void writeHeaderElement(XMLWriter& xml, const char* name, const T& value)
+{
+  if constexpr (std::is_same_v<T, std::string>)
+    write(xml, name, textInXML(value));
+  else
+    write(xml, name, value);
+}
+
+// Opens the reader on a document of the header alone; a failure ends the run with that text and the reason.
+template <class Header>
+void openOnHeader(XMLReader& xml, const std::string& group, const Header& header, const char* failure)
+{
+  XMLBufferWriter document;
+  write(document, group, header);
+  try {
+    xml.open(document);
+  } catch (const std::string& reason) {
+    Internal::endRun(failure, reason);
+  }
+}
 
 } // namespace Wren

@@ -15,13 +15,12 @@ struct Ibis_Writer;
 
 namespace Wren {
 
-enum Wren_volfmt_t : int {
-  WRENIO_SINGLEFILE,
-  WRENIO_MULTIFILE,
-  WRENIO_PARTFILE
-};                                                                        // one file, one a node, one an I/O node
-enum Wren_serialparallel_t : int { WRENIO_SERIAL, WRENIO_PARALLEL };      // files are opened serially either way
-enum Wren_filemode_t : int { WRENIO_CREATE, WRENIO_OPEN, WRENIO_APPEND }; // the first two start a new file
+// One file, one a node, or one an I/O node.
+enum Wren_volfmt_t : int { WRENIO_SINGLEFILE, WRENIO_MULTIFILE, WRENIO_PARTFILE };
+// Files are opened serially either way.
+enum Wren_serialparallel_t : int { WRENIO_SERIAL, WRENIO_PARALLEL };
+// The first two start a new file.
+enum Wren_filemode_t : int { WRENIO_CREATE, WRENIO_OPEN, WRENIO_APPEND };
 enum Wren_iostate_t : int { WRENIO_GOOD = 0, WRENIO_BAD = 256 };
 
 // --- Between the record library's datum and the object: of a site, or with global data of the whole lattice ---

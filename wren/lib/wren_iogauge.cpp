@@ -91,12 +91,7 @@ void read(XMLReader& xml, const std::string& path, ArchivGauge_t& header)
 void write(XMLWriter& xml, const std::string& path, const ArchivGauge_t& header)
 {
   push(xml, path);
-  forEachElement(header, [&](const char* name, const auto& value) {
-    if constexpr (requires { textInXML(value); })
-      write(xml, name, textInXML(value));
-    else
-      write(xml, name, value);
-  });
+  forEachElement(header, [&](const char* name, const auto& value) { writeHeaderElement(xml, name, value); });
   write(xml, "checksum", hexadecimal(header.checksum));
   pop(xml);
 }
@@ -216,7 +211,7 @@ WREN_INLINE static void completeThirdRow(PColorMatrix<RComplex<double>, Nc>& u)
 template <class Float, int matSize> static std::uint32_t readLinks(BinaryReader& in, multi1d<LatticeColorMatrix>& u)
 {
   std::uint32_t checksum = 0;
-  readSites(in, {}, sizeof(Float), Nd * matSize, [&](int i, const char* data) {
+  readSites(in, {}, sizeof(Float), Nd * matSize, [&](int, int i, const char* data) {
     Float links[Nd][matSize];
     std::uint32_t words[sizeof links / 4];
     std::memcpy(links, data, sizeof links);
@@ -252,7 +247,7 @@ void readArchiv(BinaryReader& in, multi1d<LatticeColorMatrix>& u, std::uint32_t&
 void writeArchiv(BinaryWriter& out, const multi1d<LatticeColorMatrix>& u, unsigned mat_size)
 {
   const int matSize = mat_size == 12 ? 12 : 18;
-  writeSites(out, {}, sizeof(float), Nd * matSize, [&](int i, char* data) {
+  writeSites(out, {}, sizeof(float), Nd * matSize, [&](int, int i, char* data) {
     float links[Nd * 18];
     for (int mu = 0; mu < Nd; ++mu) std::copy_n(numbersOf(u[mu].elem(i)), matSize, links + mu * matSize);
     std::memcpy(data, links, Nd * matSize * sizeof(float));
@@ -306,13 +301,7 @@ void readArchiv(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::strin
 {
   ArchivGauge_t header;
   readArchiv(header, u, file);
-  XMLBufferWriter document;
-  write(document, "NERSC", header);
-  try {
-    xml.open(document);
-  } catch (const std::string& e) {
-    endRun("Error in readArchiv: ", e);
-  }
+  openOnHeader(xml, "NERSC", header, "Error in readArchiv: ");
 }
 
 void writeArchiv(ArchivGauge_t& header, const multi1d<LatticeColorMatrix>& u, const std::string& file)

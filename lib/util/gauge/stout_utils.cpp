@@ -91,10 +91,13 @@ void smear_links(const GaugeField& current, GaugeField& next, const multi1d<bool
       next[mu] = current[mu];
   }
   const StapleSums C(current, smeared, mask, rho);
-  forEachSite(all, [&](int i) {
+  forEachSiteInLanes(all, [&](const LaneSites& lanes) {
     for (int mu : smeared) {
-      const ColorMatrixSite& u = current[mu].elem(i);
-      next[mu].elem(i) = exponential(algebraPart(multiplyAdj(C.at(mu, i), u))) * u;
+      std::array<ColorMatrixSite, laneCount> sums;
+      for (int l = 0; l < laneCount; ++l) sums[l] = C.at(mu, lanes.site[l]);
+      const ColorMatrixOf<Lanes> staples = load([&](int l) -> const auto& { return sums[l]; });
+      const ColorMatrixOf<Lanes> u = load(current[mu], lanes);
+      store(exponential(algebraPart(multiplyAdj(staples, u))) * u, next[mu], lanes);
     }
   });
 }

@@ -61,8 +61,41 @@ template <class T> WREN_INLINE ColorMatrixOf<T> algebraPart(const ColorMatrixOf<
   return r;
 }
 
+// A polynomial f[0] + f[1] a + f[2] a^2, which every function of a is.
+template <class T> using ThreeFactors = std::array<RComplex<T>, 3>;
+template <class T>
+WREN_INLINE ColorMatrixOf<T> polynomial(const ThreeFactors<T>& f, const ColorMatrixOf<T>& a, const ColorMatrixOf<T>& a2)
+{
+  return scalar(scalar(f[0])) + (scalar(scalar(f[1])) * a + scalar(scalar(f[2])) * a2);
+}
+
+// For a traceless anti-Hermitian a: a^3 = -c1 a - i c0.
+template <class T> struct Invariants
+{
+  Invariants(const ColorMatrixOf<T>& a, const ColorMatrixOf<T>& a2)
+      : c0(imagPart(traceMultiply(a2, a)) / -3.0), c1(-0.5 * realPart(trace(a2)))
+  {
+  }
+  T c0, c1;
+};
+
+// The sum of a^n / n! up to n = terms, from the last one on: each step multiplies by a / n and adds 1.
+template <class T> WREN_INLINE ThreeFactors<T> exponentialSeries(const Invariants<T>& a, int terms)
+{
+  const T none{}, one = none + 1.0;
+  ThreeFactors<T> f = {RComplex<T>(one, none), RComplex<T>(none, none), RComplex<T>(none, none)};
+  for (int n = terms; n > 0; --n) {
+    const double by = 1.0 / n;
+    const RComplex<T> f2 = f[2];
+    f[2] = RComplex<T>(by * f[1].real(), by * f[1].imag());
+    f[1] = RComplex<T>(by * (f[0].real() - a.c1 * f2.real()), by * (f[0].imag() - a.c1 * f2.imag()));
+    f[0] = RComplex<T>(one + by * a.c0 * f2.imag(), -by * a.c0 * f2.real());
+  }
+  return f;
+}
+
 // exp(a) of a traceless anti-Hermitian a, exact.
-ColorMatrixSite exponential(const ColorMatrixSite& a);
+ColorMatrixOf<Lanes> exponential(const ColorMatrixOf<Lanes>& a);
 
 // --- SU(2) subgroups: x0 + i (x1 s1 + x2 s2 + x3 s3) in the rows and columns of two colours --------------------------
 
