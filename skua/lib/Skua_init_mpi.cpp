@@ -66,7 +66,10 @@ Skua_status_t Skua_init_msg_passing(int* argc, char*** argv, Skua_thread_level_t
 
 void Skua_finalize_msg_passing()
 {
-  if (std::exchange(par_machine.inited, false)) MPI_Finalize();
+  if (!std::exchange(par_machine.inited, false)) return;
+  // A process that aborts while others finalize already can crash mpirun, which then hides the run's status.
+  MPI_Barrier(MPI_COMM_WORLD);
+  MPI_Finalize();
 }
 
 void Skua_abort(int status)
