@@ -13,7 +13,7 @@ int readVersion(XMLReader& group)
 }
 
 // In the first versions the boundary stood beside the action, which now holds it.
-GroupXML_t fermactWithBoundary(XMLReader& group, int version)
+GroupXML_t fermactWithBoundary(XMLReader& group, int version, const std::string& path)
 {
   multi1d<int> boundary;
   read(group, "boundary", boundary);
@@ -28,7 +28,18 @@ GroupXML_t fermactWithBoundary(XMLReader& group, int version)
   }
   pop(text);
   XMLReader xml(text);
-  return readXMLGroup(xml, "/FermionAction", "FermAct");
+  return readXMLGroup(xml, path, "FermAct");
+}
+
+QuarkSpinType readSpins(XMLReader& group, int version)
+{
+  QuarkSpinType spins = QUARK_SPIN_TYPE_FULL;
+  bool nonRelProp = false;
+  if (version >= 9)
+    read(group, "quarkSpinType", spins);
+  else if (version >= 6)
+    read(group, "nonRelProp", nonRelProp);
+  return nonRelProp ? QUARK_SPIN_TYPE_UPPER : spins;
 }
 
 // Smearing at either end, from the group's own decay direction.
@@ -46,7 +57,7 @@ void writeSmearing(XMLWriter& xml, const std::string& path, int version, const G
   pop(xml);
 }
 
-// --- Sources of version 5 and sinks of version 4: rewritten as their newer versions ---
+// --- Old sources and sinks: rewritten as their newer versions ---
 
 // The kind of an old source or sink.
 std::string oldKind(XMLReader& old, const std::string& end, int version, std::initializer_list<const char*> known)
@@ -66,6 +77,13 @@ template <class T> void copyElement(XMLWriter& to, XMLReader& from, const std::s
   T value;
   read(from, name, value);
   write(to, name, value);
+}
+
+template <class Record> void readRewritten(const char* label, const XMLBufferWriter& text, Record& param)
+{
+  WrenIO::cout << label << " = XX" << text.str() << "XX" << std::endl;
+  XMLReader xml(text);
+  read(xml, "/Param", param);
 }
 
 // What an old shell says, as the groups of its three steps.
@@ -121,10 +139,7 @@ void readV5(XMLReader& old, PropSourceConst_t& param)
   write(text, "j_decay", j_decay);
   pop(text);
   pop(text);
-  WrenIO::cout << "source_xml = XX" << text.str() << "XX" << std::endl;
-
-  XMLReader xml(text);
-  read(xml, "/Param", param);
+  readRewritten("source_xml", text, param);
 }
 
 void readV4(XMLReader& old, PropSinkSmear_t& param)
@@ -143,10 +158,26 @@ void readV4(XMLReader& old, PropSinkSmear_t& param)
   write(text, "j_decay", j_decay);
   pop(text);
   pop(text);
-  WrenIO::cout << "sink_xml = XX" << text.str() << "XX" << std::endl;
+  readRewritten("sink_xml", text, param);
+}
 
-  XMLReader xml(text);
-  read(xml, "/Param", param);
+void readV1(XMLReader& old, SeqSource_t& param)
+{
+  std::string seq_src;
+  read(old, "seq_src", seq_src);
+
+  XMLBufferWriter text;
+  push(text, "Param");
+  write(text, "version", 2);
+  push(text, "SeqSource");
+  write(text, "version", 1);
+  write(text, "SeqSourceType", seq_src);
+  copyElement<multi1d<int>>(text, old, "sink_mom");
+  copyElement<int>(text, old, "t_sink");
+  write(text, "j_decay", Nd - 1);
+  pop(text);
+  pop(text);
+  readRewritten("seqsrc_xml", text, param);
 }
 
 // --- The newest versions ---
@@ -186,18 +217,12 @@ void read(XMLReader& xml, const std::string& path, KestrelProp_t& param)
 
   param = KestrelProp_t();
   if (version >= 7) param.fermact = readXMLGroup(group, "FermionAction", "FermAct");
-  if (version >= 9)
-    read(group, "quarkSpinType", param.quarkSpinType);
-  else if (version >= 6) {
-    bool nonRelProp;
-    read(group, "nonRelProp", nonRelProp);
-    if (nonRelProp) param.quarkSpinType = QUARK_SPIN_TYPE_UPPER;
-  }
+  param.quarkSpinType = readSpins(group, version);
   param.invParam = readXMLGroup(group, "InvertParam", "invType");
   if (version >= 8 || (version == 7 && group.count("obsvP") > 0)) read(group, "obsvP", param.obsvP);
 
   if (version <= 6)
-    param.fermact = fermactWithBoundary(group, version);
+    param.fermact = fermactWithBoundary(group, version, "/FermionAction");
   else if (group.count("boundary") > 0)
     abortRun("KestrelProp: paranoia check - found a misplaced boundary");
 }
@@ -208,6 +233,34 @@ void write(XMLWriter& xml, const std::string& path, const KestrelProp_t& param)
   write(xml, "version", 9);
   write(xml, "quarkSpinType", param.quarkSpinType);
   write(xml, "obsvP", param.obsvP);
+  xml << param.fermact.xml;
+  xml << param.invParam.xml;
+  pop(xml);
+}
+
+void read(XMLReader& xml, const std::string& path, KestrelMultiProp_t& param)
+{
+  XMLReader group(xml, path);
+  const int version = readVersion(group);
+  if (version < 5 || version > 9) abortUnsupportedVersion("KestrelMultiProp", version);
+
+  read(group, "MultiMasses", param.MultiMasses);
+  if (version >= 7) param.fermact = readXMLGroup(group, "FermionAction", "FermAct");
+  param.invParam = readXMLGroup(group, "InvertParam", "invType");
+  param.quarkSpinType = readSpins(group, version);
+
+  if (version <= 6)
+    param.fermact = fermactWithBoundary(group, version, "FermionAction");
+  else if (version == 7 && group.count("boundary") > 0)
+    abortRun("KestrelMultiProp: paranoia check - found a misplaced boundary");
+}
+
+void write(XMLWriter& xml, const std::string& path, const KestrelMultiProp_t& param)
+{
+  push(xml, path);
+  write(xml, "version", 9);
+  write(xml, "quarkSpinType", param.quarkSpinType);
+  write(xml, "MultiMasses", param.MultiMasses);
   xml << param.fermact.xml;
   xml << param.invParam.xml;
   pop(xml);
@@ -284,69 +337,27 @@ void write(XMLWriter& xml, const std::string& path, const PropSinkSmear_t& param
   writeSmearing(xml, path, 5, param.sink, param.j_decay);
 }
 
-// --- Stored fields ---
+// --- Sequential sources ---
 
-namespace {
-void readConfigInfo(XMLReader& group, std::string& config_info)
-{
-  XMLReader config(group, "Config_info");
-  std::ostringstream text;
-  config.printCurrentContext(text);
-  config_info = text.str();
-}
-} // namespace
-
-void read(XMLReader& xml, const std::string& path, MakeSourceProp_t& param)
+void read(XMLReader& xml, const std::string& path, SeqSource_t& param)
 {
   XMLReader group(xml, path);
-  read(group, "PropSource", param.prop_source);
-  readConfigInfo(group, param.config_info);
+  const int version = readVersion(group);
+  if (version != 1 && version != 2) abortUnsupportedVersion("SeqSource", version);
+  if (version == 1) return readV1(group, param);
+
+  param.seqsrc = readXMLGroup(group, "SeqSource", "SeqSourceType");
+  XMLReader source(group, "SeqSource");
+  read(source, "t_sink", param.t_sink);
+  read(source, "sink_mom", param.sink_mom);
+  read(source, "j_decay", param.j_decay);
 }
 
-void read(XMLReader& xml, const std::string& path, Propagator_t& param)
-{
-  XMLReader group(xml, path);
-  read(group, "ForwardProp", param.forward_prop);
-  read(group, "PropSource", param.prop_source);
-  readConfigInfo(group, param.config_info);
-}
-
-void read(XMLReader& xml, const std::string& path, ForwardProp_t& param)
-{
-  XMLReader group(xml, path);
-  read(group, "PropSink", param.prop_sink);
-  read(group, "ForwardProp", param.forward_prop);
-  read(group, "PropSource", param.prop_source);
-  readConfigInfo(group, param.config_info);
-}
-
-void write(XMLWriter& xml, const std::string& path, const MakeSourceProp_t& param)
+void write(XMLWriter& xml, const std::string& path, const SeqSource_t& param)
 {
   push(xml, path);
-  write(xml, "version", 1);
-  write(xml, "PropSource", param.prop_source);
-  write(xml, "Config_info", param.config_info);
-  pop(xml);
-}
-
-void write(XMLWriter& xml, const std::string& path, const Propagator_t& param)
-{
-  push(xml, path);
-  write(xml, "version", 1);
-  write(xml, "ForwardProp", param.forward_prop);
-  write(xml, "PropSource", param.prop_source);
-  write(xml, "Config_info", param.config_info);
-  pop(xml);
-}
-
-void write(XMLWriter& xml, const std::string& path, const ForwardProp_t& param)
-{
-  push(xml, path);
-  write(xml, "version", 1);
-  write(xml, "PropSink", param.prop_sink);
-  write(xml, "ForwardProp", param.forward_prop);
-  write(xml, "PropSource", param.prop_source);
-  write(xml, "Config_info", param.config_info);
+  write(xml, "version", 2);
+  xml << param.seqsrc.xml;
   pop(xml);
 }
 } // namespace Kestrel

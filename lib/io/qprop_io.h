@@ -17,6 +17,15 @@ struct KestrelProp_t
   GroupXML_t invParam;                                // "InvertParam", its kind in "invType"
 };
 
+// The solutions for a source at several masses. Versions 5 to 9.
+struct KestrelMultiProp_t
+{
+  QuarkSpinType quarkSpinType = QUARK_SPIN_TYPE_FULL;
+  GroupXML_t fermact;
+  GroupXML_t invParam;
+  multi1d<Real> MultiMasses;
+};
+
 // The construction of a source. Versions 5 and 6.
 struct PropSourceConst_t
 {
@@ -42,14 +51,29 @@ struct PropSinkSmear_t
   int j_decay = -1;
 };
 
+// The construction of a sequential source. Versions 1 and 2. Only the group is written: the others are copies from it.
+struct SeqSource_t
+{
+  SeqSource_t() { sink_mom = 0; }
+
+  GroupXML_t seqsrc; // "SeqSource", its kind in "SeqSourceType"
+  multi1d<int> sink_mom = multi1d<int>(Nd - 1);
+  int t_sink = -1;
+  int j_decay = -1;
+};
+
 void read(XMLReader& xml, const std::string& path, KestrelProp_t& param);
+void read(XMLReader& xml, const std::string& path, KestrelMultiProp_t& param);
 void read(XMLReader& xml, const std::string& path, PropSourceConst_t& param);
 void read(XMLReader& xml, const std::string& path, PropSourceSmear_t& param);
 void read(XMLReader& xml, const std::string& path, PropSinkSmear_t& param);
+void read(XMLReader& xml, const std::string& path, SeqSource_t& param);
 void write(XMLWriter& xml, const std::string& path, const KestrelProp_t& param);
+void write(XMLWriter& xml, const std::string& path, const KestrelMultiProp_t& param);
 void write(XMLWriter& xml, const std::string& path, const PropSourceConst_t& param);
 void write(XMLWriter& xml, const std::string& path, const PropSourceSmear_t& param);
 void write(XMLWriter& xml, const std::string& path, const PropSinkSmear_t& param);
+void write(XMLWriter& xml, const std::string& path, const SeqSource_t& param);
 
 // --- All steps up to a stored field: its record XML. config_info is the XML text of the gauge field's record ---
 
@@ -74,10 +98,50 @@ struct ForwardProp_t // of a propagator with a smeared sink, as "SinkSmear"
   std::string config_info;
 };
 
+struct SequentialSource_t // of a sequential source, as "SequentialSource"
+{
+  PropSinkSmear_t seq_source_sink_smear;
+  SeqSource_t seq_source;
+  multi1d<ForwardProp_t> forward_props;
+  std::string config_info;
+};
+
+struct SequentialProp_t // of the propagator from a sequential source, as "SequentialProp"
+{
+  KestrelProp_t seq_prop;
+  PropSinkSmear_t seq_source_sink_smear;
+  SeqSource_t seq_source;
+  multi1d<ForwardProp_t> forward_props;
+  std::string config_info;
+};
+
 void read(XMLReader& xml, const std::string& path, MakeSourceProp_t& param);
 void read(XMLReader& xml, const std::string& path, Propagator_t& param);
 void read(XMLReader& xml, const std::string& path, ForwardProp_t& param);
+void read(XMLReader& xml, const std::string& path, SequentialSource_t& param);
+void read(XMLReader& xml, const std::string& path, SequentialProp_t& param);
 void write(XMLWriter& xml, const std::string& path, const MakeSourceProp_t& param);
 void write(XMLWriter& xml, const std::string& path, const Propagator_t& param);
 void write(XMLWriter& xml, const std::string& path, const ForwardProp_t& param);
+void write(XMLWriter& xml, const std::string& path, const SequentialSource_t& param);
+void write(XMLWriter& xml, const std::string& path, const SequentialProp_t& param);
+
+// --- The quarks in a file of contractions. The path "." writes the members into the element that is open ---
+
+struct QQbarMescomp_t
+{
+  bool dirac_basis = true;
+  multi1d<ForwardProp_t> forward_props = multi1d<ForwardProp_t>(2);
+};
+
+struct QQQBarcomp_t // versions 1 and 2
+{
+  bool dirac_basis = true;
+  multi1d<ForwardProp_t> forward_props = multi1d<ForwardProp_t>(3);
+};
+
+void read(XMLReader& xml, const std::string& path, QQbarMescomp_t& param);
+void read(XMLReader& xml, const std::string& path, QQQBarcomp_t& param);
+void write(XMLWriter& xml, const std::string& path, const QQbarMescomp_t& param);
+void write(XMLWriter& xml, const std::string& path, const QQQBarcomp_t& param);
 } // namespace Kestrel

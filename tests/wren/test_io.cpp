@@ -61,12 +61,11 @@ TEST_F(Files, ChecksumsChain)
   EXPECT_EQ(WrenUtil::crc32(7, static_cast<const char*>(nullptr), 3), 0u);
 }
 
-TEST_F(Files, WhatIsNotWrittenOrReadIsAFailureOnEveryNode)
+TEST_F(Files, WhatIsNotReadIsAFailureOnEveryNode)
 {
   BinaryWriter out(path("long"));
-  out << (1L << 40); // longer than its four bytes
-  EXPECT_TRUE(out.fail());
-  out.close();
+  out << 1L;
+  out.finish("test");
 
   BinaryReader in(path("long"));
   double x = 1;
@@ -232,6 +231,13 @@ FATAL_TEST(Files, FullDisk, "test: error writing file /dev/full")
   BinaryWriter out("/dev/full");
   out << 1;
   out.finish("test");
+}
+FATAL_TEST(Files, FullDiskUnasked, "Error writing file = /dev/full") { TextWriter("/dev/full").write(1); }
+FATAL_TEST(Files, LongerThanItsFourBytes, "Error writing file = /dev/null")
+{
+  BinaryWriter out("/dev/null");
+  out << (1L << 40);
+  if (out.fail()) out.close();
 }
 FATAL_TEST(Files, EndOfFile, "test: error reading file /dev/null")
 {

@@ -29,24 +29,21 @@ template <class... Text> [[noreturn]] void endRun(const Text&... text)
   endRun(line.str());
 }
 
-// What the four kinds of files share. Every node calls these; the answers are the primary node's. A file that is only
-// destroyed is closed too, but nobody hears of a failure then: what has been written is to be finished.
+// What the four kinds of files share. Every node calls these; the answers are the primary node's. A writer that has
+// failed ends the run with its file's name when it is closed, at the latest when it is destroyed.
 template <class Stream> class PrimaryNodeFile
 {
 public:
-  void close();
+  ~PrimaryNodeFile();
+  void close();         // takes no communication
   bool is_open() const; // also false before the library has started
   bool fail() const;    // whether anything has failed since the file was opened
 
   // Ends the run with the names of the operation and of the file if anything has failed: half a file is no file.
   void endRunOnFailure(const std::string& operation) const;
 
-  // Closes the file, and ends the run if the last byte did not make it either.
-  void finish(const std::string& operation)
-  {
-    close();
-    endRunOnFailure(operation);
-  }
+  // The same after closing the file: no node goes on unless the last byte has made it too.
+  void finish(const std::string& operation);
 
 protected:
   void open(const std::string& name, std::ios::openmode mode, const char* failure);

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <exception>
 #include <new>
 
 namespace Wren {
@@ -33,9 +34,23 @@ void PrimaryNodeFile<Stream>::open(const std::string& name, std::ios::openmode m
   if (!is_open()) Wren_error_exit(failure, name.c_str());
 }
 
+// While an error unwinds, that error is what the run reports: the stream closes the file by itself.
+template <class Stream> PrimaryNodeFile<Stream>::~PrimaryNodeFile()
+{
+  if (std::uncaught_exceptions() == 0) close();
+}
+
 template <class Stream> void PrimaryNodeFile<Stream>::close()
 {
+  if (!file.is_open()) return;
+  file.close();
+  if (std::is_same_v<Stream, std::ofstream> && file.fail()) endRun("Error writing file = ", filename);
+}
+
+template <class Stream> void PrimaryNodeFile<Stream>::finish(const std::string& operation)
+{
   if (file.is_open()) file.close();
+  endRunOnFailure(operation);
 }
 
 template <class Stream> bool PrimaryNodeFile<Stream>::is_open() const

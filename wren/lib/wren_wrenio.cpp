@@ -6,6 +6,7 @@
 #include "wren_stdio.h"
 
 #include <exception>
+#include <filesystem>
 #include <sstream>
 #include <string_view>
 #include <utility>
@@ -67,6 +68,16 @@ void openDocument(XMLReader& xml, const Ibis_String& string)
 
 int typeSize(const Internal::RecordObject& x) { return x.numbers * x.wordSize; }
 
+// Readers take a single file before the volumes of the same name: an old one would hide the new ones.
+void removeSingleFile(const std::string& path)
+{
+  std::error_code error;
+  bool removed =
+      !Layout::primaryNode() || !std::filesystem::is_regular_file(path, error) || std::filesystem::remove(path, error);
+  Internal::broadcast(removed);
+  if (!removed) endRun("WrenFileWriter: failed to replace file ", path);
+}
+
 } // namespace
 
 // --- Writing ---
@@ -86,6 +97,7 @@ void WrenFileWriter::open(const XMLBufferWriter& file_xml, const std::string& na
   writer = Ibis_open_write(&xml, path.c_str(), volfmt, &layout, &flags);
   state = writer ? WRENIO_GOOD : WRENIO_BAD;
   if (!writer) endRun("WrenFileWriter: failed to open file ", path);
+  if (volfmt != WRENIO_SINGLEFILE && Layout::numNodes() > 1 && mode != WRENIO_APPEND) removeSingleFile(path);
 }
 
 void WrenFileWriter::writeRecord(const XMLBufferWriter& record_xml, const Internal::RecordObject& x)

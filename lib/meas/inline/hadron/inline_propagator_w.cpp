@@ -56,6 +56,32 @@ void write(XMLWriter& xml, const std::string& path, const InlinePropagatorParams
   pop(xml);
 }
 
+// What the record of a source says: where in time it lies, and how the record of its propagator reads.
+struct SourceHeader
+{
+  int t_source, j_decay;
+  XMLBufferWriter prop_record;
+};
+
+void readSourceHeader(XMLReader& record_xml, const KestrelProp_t& prop, SourceHeader& header)
+{
+  if (record_xml.count("/MakeSource") > 0) {
+    MakeSourceProp_t made;
+    read(record_xml, "/MakeSource", made);
+    header.t_source = made.prop_source.t_source;
+    header.j_decay = made.prop_source.j_decay;
+    write(header.prop_record, "Propagator", Propagator_t{prop, made.prop_source, made.config_info});
+  } else if (record_xml.count("/SequentialSource") > 0) {
+    SequentialSource_t made;
+    read(record_xml, "/SequentialSource", made);
+    header.t_source = made.seq_source.t_sink;
+    header.j_decay = made.seq_source.j_decay;
+    write(header.prop_record, "SequentialProp",
+          SequentialProp_t{prop, made.seq_source_sink_smear, made.seq_source, made.forward_props, made.config_info});
+  } else
+    throw std::string("No appropriate header found");
+}
+
 class InlinePropagator : public InlineMeasurement<InlinePropagatorParams>
 {
 public:
@@ -79,8 +105,8 @@ private:
     MesPlq(xml_out, "Observables", u);
 
     WrenIO::cout << "Snarf the source from a named buffer" << std::endl;
-    MakeSourceProp_t made;
-    const LatticePropagator& quark_source = readSource(xml_out, made);
+    SourceHeader source;
+    const LatticePropagator& quark_source = readSource(xml_out, source);
     WrenIO::cout << "Source successfully read and parsed" << std::endl;
     writeSliceNorms(xml_out, "Source_correlator", "source_corr", quark_source, tDir());
 
@@ -90,7 +116,7 @@ private:
       TheNamedObjMap::Instance().create<LatticePropagator>(prop_id);
       return TheNamedObjMap::Instance().getData<LatticePropagator>(prop_id);
     });
-    const int ncg_had = solve(quark_propagator, xml_out, quark_source, made.prop_source, u);
+    const int ncg_had = solve(quark_propagator, xml_out, quark_source, source, u);
 
     push(xml_out, "Relaxation_Iterations");
     write(xml_out, "ncg_had", ncg_had);
@@ -99,15 +125,13 @@ private:
 
     guard(": error extracting prop_header: ", [&] {
       WrenIO::cout << "Start writing propagator info" << std::endl;
-      XMLBufferWriter record_xml;
-      write(record_xml, "Propagator", Propagator_t{params.param, made.prop_source, made.config_info});
-      setObjectXML(prop_id, "propagator", record_xml);
+      setObjectXML(prop_id, "propagator", source.prop_record);
       WrenIO::cout << "Propagator successfully updated" << std::endl;
     });
     pop(xml_out);
   }
 
-  const LatticePropagator& readSource(XMLWriter& xml_out, MakeSourceProp_t& made) const
+  const LatticePropagator& readSource(XMLWriter& xml_out, SourceHeader& source) const
   {
     return guard(": error extracting source_header: ", [&]() -> const LatticePropagator& {
       const auto& store = TheNamedObjMap::Instance();
@@ -115,8 +139,7 @@ private:
       XMLReader file_xml, record_xml;
       store.get(params.named_obj.source_id).getFileXML(file_xml);
       store.get(params.named_obj.source_id).getRecordXML(record_xml);
-      if (record_xml.count("/MakeSource") == 0) throw std::string("No appropriate header found");
-      read(record_xml, "/MakeSource", made);
+      readSourceHeader(record_xml, params.param, source);
       write(xml_out, "Source_file_info", file_xml);
       write(xml_out, "Source_record_info", record_xml);
       return quark_source;
@@ -125,7 +148,7 @@ private:
 
   // Returns the number of iterations.
   int solve(LatticePropagator& quark_propagator, XMLWriter& xml_out, const LatticePropagator& quark_source,
-            const PropSourceConst_t& source, const GaugeField& u) const
+            const SourceHeader& source, const GaugeField& u) const
   {
     const auto& [quarkSpinType, fermact, obsvP, invParam] = params.param;
     WrenIO::cout << "FermAct = " << fermact.id << std::endl;
