@@ -1,5 +1,7 @@
 #include "meas/sources/srcfil.h"
 
+#include "meas/sources/unit_quark.h"
+
 namespace Kestrel {
 namespace {
 // The site's number on the node that holds it, -1 on the others.
@@ -18,12 +20,8 @@ int numberOnNode(const multi1d<int>& site)
 
 template <class T> void setUnit(OLattice<T>& a, const multi1d<int>& site, int color_index, int spin_index)
 {
-  if (color_index < 0 || color_index >= Nc) Wren_error_exit("invalid color index");
-  if (spin_index < 0 || spin_index * 2 * Nc >= numbers<T>) Wren_error_exit("invalid spin index");
-  const int i = numberOnNode(site);
-  if (i < 0) return;
-  zero_rep(a.elem(i));
-  numbersOf(a.elem(i))[2 * (spin_index * Nc + color_index)] = 1; // the real part
+  const OScalar<T> unit = unitQuark<T>(color_index, spin_index);
+  if (const int i = numberOnNode(site); i >= 0) a.elem(i) = unit.elem();
 }
 } // namespace
 

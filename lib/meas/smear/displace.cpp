@@ -1,0 +1,51 @@
+#include "meas/smear/displace.h"
+
+#include "meas/smear/displacement.h"
+#include "util/ferm/antisymtensor.h"
+#include "util/ferm/symtensor.h"
+
+namespace Kestrel {
+template <class T> T displace(const GaugeField& u, const T& chi, int length, int dir)
+{
+  if (dir < 0 || dir >= Nd) abortRun("displace: invalid direction: dir=" + std::to_string(dir));
+  T moved = chi;
+  displacement(u, moved, length, dir);
+  return moved;
+}
+
+template <class T> T rightNabla(const T& F, const GaugeField& u, int mu, int length)
+{
+  T nabla = displace(u, F, length, mu);
+  nabla -= displace(u, F, -length, mu);
+  return nabla;
+}
+
+namespace {
+LatticePropagator twoNablas(int (*tensor)(int, int, int), const LatticePropagator& F, const GaugeField& u, int k,
+                            int length)
+{
+  LatticePropagator R = zero;
+  for (int i = 0; i < 3; ++i)
+    for (int j = 0; j < 3; ++j)
+      if (const double w = tensor(k, i, j)) R += w * rightNabla(rightNabla(F, u, i, length), u, j, length);
+  return R;
+}
+} // namespace
+
+LatticePropagator rightD(const LatticePropagator& F, const GaugeField& u, int k, int length)
+{
+  return twoNablas(symTensor3d, F, u, k, length);
+}
+LatticePropagator rightB(const LatticePropagator& F, const GaugeField& u, int k, int length)
+{
+  return twoNablas(antiSymTensor3d, F, u, k, length);
+}
+
+template LatticeStaggeredFermion displace(const GaugeField&, const LatticeStaggeredFermion&, int, int);
+template LatticeFermion displace(const GaugeField&, const LatticeFermion&, int, int);
+template LatticeColorVector displace(const GaugeField&, const LatticeColorVector&, int, int);
+template LatticePropagator displace(const GaugeField&, const LatticePropagator&, int, int);
+template LatticeStaggeredPropagator displace(const GaugeField&, const LatticeStaggeredPropagator&, int, int);
+template LatticePropagator rightNabla(const LatticePropagator&, const GaugeField&, int, int);
+template LatticeStaggeredPropagator rightNabla(const LatticeStaggeredPropagator&, const GaugeField&, int, int);
+} // namespace Kestrel

@@ -1,0 +1,16 @@
+// What the fills of sources put on a site.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+// 1 at one colour and spin, 0 at the others. An index that the site type T does not have ends the run.
+template <class T> OScalar<T> unitQuark(int color_index, int spin_index)
+{
+  if (color_index < 0 || color_index >= Nc) Wren_error_exit("invalid color index");
+  if (spin_index < 0 || spin_index >= numbers<T> / (2 * Nc)) Wren_error_exit("invalid spin index");
+  OScalar<T> unit = zero;
+  numbersOf(unit.elem())[2 * (spin_index * Nc + color_index)] = 1; // the real part
+  return unit;
+}
+} // namespace Kestrel
