@@ -3,11 +3,17 @@
 #include "meas/smear/displacement.h"
 #include "util/ferm/antisymtensor.h"
 #include "util/ferm/symtensor.h"
+#include "util/gauge/neighbors.h"
 
 namespace Kestrel {
-template <class T> T displace(const GaugeField& u, const T& chi, int length, int dir)
+static void checkHop(int dir)
 {
   if (dir < 0 || dir >= Nd) abortRun("displace: invalid direction: dir=" + std::to_string(dir));
+}
+
+template <class T> T displace(const GaugeField& u, const T& chi, int length, int dir)
+{
+  checkHop(dir);
   T moved = chi;
   displacement(u, moved, length, dir);
   return moved;
@@ -15,9 +21,14 @@ template <class T> T displace(const GaugeField& u, const T& chi, int length, int
 
 template <class T> T rightNabla(const T& F, const GaugeField& u, int mu, int length)
 {
-  T nabla = displace(u, F, length, mu);
-  nabla -= displace(u, F, -length, mu);
-  return nabla;
+  checkHop(mu);
+  if (length == 0) return zero;
+  const double sign = length > 0 ? 1 : -1;
+  const auto lastHops = [&](const T& ahead, const T& behind) -> T { // one pass
+    return sign * (u[mu] * neighbor(ahead, FORWARD, mu) - neighbor(adj(u[mu]) * behind, BACKWARD, mu));
+  };
+  const int before = std::abs(length) - 1;
+  return before == 0 ? lastHops(F, F) : lastHops(displace(u, F, before, mu), displace(u, F, -before, mu));
 }
 
 namespace {

@@ -1,11 +1,8 @@
 #include "util/gauge/stout_utils.h"
 
 #include "util/gauge/exp_coefficients.h"
-#include "util/gauge/neighbors.h"
-#include "util/gauge/su3_site.h"
+#include "util/gauge/staple_sums.h"
 #include "util/gauge/time_spent.h"
-
-#include <optional>
 
 namespace Kestrel {
 namespace StoutLinkTimings {
@@ -17,97 +14,62 @@ double getFunctionsTime() { return functions_secs; }
 
 namespace Stouting {
 namespace {
-// The staples around the links of direction mu in the plane with nu, from the links one site ahead:
-//   U_nu(x) U_mu(x+nu) U_nu(x+mu)^+  and  U_nu(x-nu)^+ U_mu(x-nu) U_nu(x-nu+mu).
-using LinksAhead = Neighbors<FieldLeaf<ColorMatrixSite>>;
-auto upperStaple(const GaugeField& u, int nu, const LinksAhead& u_mu_nu, const LinksAhead& u_nu_mu)
+// Those of the weighted sum C_mu.
+std::vector<Staples> staplesAround(const GaugeField& u, int mu, const multi1d<bool>& mask, const multi2d<Real>& rho)
 {
-  return u[nu] * formula<true>(u_mu_nu) * adj(formula<true>(u_nu_mu));
-}
-auto lowerStaple(const GaugeField& u, int mu, int nu, const LinksAhead& u_nu_mu)
-{
-  return Neighbors(adj(u[nu]) * u[mu] * formula<true>(u_nu_mu), BACKWARD, nu);
+  std::vector<Staples> staples;
+  for (int nu = 0; nu < Nd; ++nu)
+    if (nu != mu && mask[nu]) staples.push_back({u[mu], u[nu], mu, nu, toDouble(rho[mu][nu])});
+  return staples;
 }
 
-// The weighted sums C_mu of staples, computed where they are asked for. The nodes exchange links at two moments only.
-class StapleSums
+// One pass for the links of several directions, each with its field for the result.
+using Targets = std::vector<std::pair<int, LatticeColorMatrix*>>;
+void smearInto(const Targets& targets, const GaugeField& current, const multi1d<bool>& mask, const multi2d<Real>& rho)
 {
-public:
-  StapleSums(const GaugeField& u, const std::vector<int>& directions, const multi1d<bool>& mask,
-             const multi2d<Real>& rho)
-  {
-    const auto forEachPlane = [&](auto f) {
-      for (int mu : directions)
-        for (int nu = 0; nu < Nd; ++nu)
-          if (nu != mu && mask[nu]) f(mu, nu);
-    };
-    std::optional<LinksAhead> ahead[Nd][Nd]; // [mu][nu]: U_mu(x+nu)
-    forEachPlane([&](int mu, int nu) {
-      if (!ahead[mu][nu]) ahead[mu][nu].emplace(u[mu], FORWARD, nu);
-      if (!ahead[nu][mu]) ahead[nu][mu].emplace(u[nu], FORWARD, mu);
-    });
-    for (const auto& links : ahead)
-      for (const auto& link : links)
-        if (link) link->wait();
-
-    forEachPlane([&](int mu, int nu) {
-      planes[mu].push_back({toDouble(rho[mu][nu]), upperStaple(u, nu, *ahead[mu][nu], *ahead[nu][mu]),
-                            lowerStaple(u, mu, nu, *ahead[nu][mu])});
-    });
-    forEachPlane([&](int mu, int) {
-      for (const Plane& plane : planes[mu]) plane.lower.wait();
-    });
-  }
-
-  WREN_INLINE ColorMatrixSite at(int mu, int i) const
-  {
-    ColorMatrixSite C;
-    zero_rep(C);
-    for (const Plane& plane : planes[mu])
-      C = C + scalar(scalar(RScalar(plane.weight))) * (plane.upper.at(i) + plane.lower.at(i));
-    return C;
-  }
-
-private:
-  struct Plane
-  {
-    double weight;
-    std::invoke_result_t<decltype(upperStaple), const GaugeField&, int, const LinksAhead&, const LinksAhead&> upper;
-    std::invoke_result_t<decltype(lowerStaple), const GaugeField&, int, int, const LinksAhead&> lower;
-  };
-  std::array<std::vector<Plane>, Nd> planes;
-};
+  const TimeSpent time(StoutLinkTimings::smearing_secs);
+  std::vector<std::vector<Staples>> terms;
+  for (const auto& [mu, next] : targets) terms.push_back(staplesAround(current, mu, mask, rho));
+  const StapleSums C(terms);
+  forEachSiteInLanes(all, [&](const LaneSites& lanes) {
+    for (int k = 0; const auto& [mu, next] : targets) {
+      std::array<ColorMatrixSite, laneCount> sums;
+      for (int l = 0; l < laneCount; ++l) sums[l] = C.at(k, lanes.site[l]);
+      const ColorMatrixOf<Lanes> staples = load([&](int l) -> const auto& { return sums[l]; });
+      const ColorMatrixOf<Lanes> u = load(current[mu], lanes);
+      store(exponential(algebraPart(multiplyAdj(staples, u))) * u, *next, lanes);
+      ++k;
+    }
+  });
+}
 } // namespace
 
 void smear_links(const GaugeField& current, GaugeField& next, const multi1d<bool>& mask, const multi2d<Real>& rho)
 {
-  const TimeSpent time(StoutLinkTimings::smearing_secs);
   next.resize(Nd);
-  std::vector<int> smeared;
+  Targets targets;
   for (int mu = 0; mu < Nd; ++mu) {
     if (mask[mu])
-      smeared.push_back(mu);
+      targets.emplace_back(mu, &next[mu]);
     else
       next[mu] = current[mu];
   }
-  const StapleSums C(current, smeared, mask, rho);
-  forEachSiteInLanes(all, [&](const LaneSites& lanes) {
-    for (int mu : smeared) {
-      std::array<ColorMatrixSite, laneCount> sums;
-      for (int l = 0; l < laneCount; ++l) sums[l] = C.at(mu, lanes.site[l]);
-      const ColorMatrixOf<Lanes> staples = load([&](int l) -> const auto& { return sums[l]; });
-      const ColorMatrixOf<Lanes> u = load(current[mu], lanes);
-      store(exponential(algebraPart(multiplyAdj(staples, u))) * u, next[mu], lanes);
-    }
-  });
+  smearInto(targets, current, mask, rho);
+}
+
+LatticeColorMatrix smearedLink(const GaugeField& u, int mu, const multi1d<bool>& mask, const multi2d<Real>& rho)
+{
+  LatticeColorMatrix link;
+  smearInto({{mu, &link}}, u, mask, rho);
+  return link;
 }
 
 void getQsandCs(const GaugeField& u, LatticeColorMatrix& Q, LatticeColorMatrix& QQ, LatticeColorMatrix& C, int mu,
                 const multi1d<bool>& mask, const multi2d<Real>& rho)
 {
-  const StapleSums staples(u, {mu}, mask, rho);
+  const StapleSums staples({staplesAround(u, mu, mask, rho)});
   forEachSite(all, [&](int i) {
-    C.elem(i) = staples.at(mu, i);
+    C.elem(i) = staples.at(0, i);
     Q.elem(i) = timesMinusI(algebraPart(multiplyAdj(C.elem(i), u[mu].elem(i))));
     QQ.elem(i) = Q.elem(i) * Q.elem(i);
   });

@@ -9,6 +9,8 @@ namespace Kestrel {
 namespace Stouting {
 // One step: next[mu] = exp(i Q_mu) current[mu], with directions that are not smeared copied. next is another field.
 void smear_links(const GaugeField& current, GaugeField& next, const multi1d<bool>& mask, const multi2d<Real>& rho);
+// The same for the links of one direction, whatever the mask says of it.
+LatticeColorMatrix smearedLink(const GaugeField& u, int mu, const multi1d<bool>& mask, const multi2d<Real>& rho);
 
 // The weighted sum C of the staples around the links of direction mu, the Hermitian Q = -i (C u^+)_traceless part, Q^2.
 void getQsandCs(const GaugeField& u, LatticeColorMatrix& Q, LatticeColorMatrix& QQ, LatticeColorMatrix& C, int mu,

@@ -1,0 +1,181 @@
+// Neither slices nor columns mix. So a few columns of a few slices take all their steps while they are in the cache,
+// side by side in vector registers, and what is zero is left alone: a point source is 12 columns of 48 on one slice.
+#include "actions/boson/operator/laplacian_steps.h"
+
+#include "actions/boson/operator/slab.h"
+#include "util/gauge/neighbors.h"
+
+#include <span>
+
+namespace Kestrel {
+namespace {
+#ifdef __AVX512F__
+typedef double Wide __attribute__((vector_size(64)));
+#else
+typedef double Wide __attribute__((vector_size(32)));
+#endif
+typedef double Narrow __attribute__((vector_size(32)));
+
+// The columns of one site that step together: N vectors of them. Two share the links and fill the pipelines.
+template <class Vector, int N> struct Bundle
+{
+  static constexpr int lanes = sizeof(Vector) / sizeof(double), columns = N * lanes, vectors = N;
+  Vector re[Nc][N], im[Nc][N];
+};
+using WideBundle = Bundle<Wide, 2>;
+using NarrowBundle = Bundle<Narrow, 1>;
+
+using Link = ColorMatrixOf<double>;
+
+// diagonal + the sum over the hops of link times neighbour, on a slab.
+struct Stencil
+{
+  Slab slab;
+  int hops;
+  double diagonal;
+  std::vector<Link> links; // by site and hop
+
+  // 72 flops a hop and column. The one place where numbers are computed: they are the same on every node grid.
+  template <class B> [[gnu::noinline]] void apply(const B* psi, B* chi, int first, int last) const
+  {
+    for (int i = first; i < last; ++i) {
+      B sum;
+      for (int c = 0; c < Nc; ++c)
+        for (int n = 0; n < B::vectors; ++n) {
+          sum.re[c][n] = diagonal * psi[i].re[c][n];
+          sum.im[c][n] = diagonal * psi[i].im[c][n];
+        }
+      for (int h = 0; h < hops; ++h) addProduct(sum, links[long(i) * hops + h], psi[slab.neighbors(i)[h]]);
+      for (int c = 0; c < Nc; ++c)
+        for (int n = 0; n < B::vectors; ++n) chi[i].re[c][n] = sum.re[c][n], chi[i].im[c][n] = sum.im[c][n];
+    }
+  }
+
+  template <class B> static WREN_INLINE void addProduct(B& sum, const Link& U, const B& psi)
+  {
+#pragma GCC unroll 3
+    for (int d = 0; d < Nc; ++d)
+#pragma GCC unroll 3
+      for (int c = 0; c < Nc; ++c) {
+        const double re = U.elem().elem(c, d).real(), im = U.elem().elem(c, d).imag();
+        for (int n = 0; n < B::vectors; ++n) {
+          sum.re[c][n] = sum.re[c][n] + re * psi.re[d][n] - im * psi.im[d][n];
+          sum.im[c][n] = sum.im[c][n] + re * psi.im[d][n] + im * psi.re[d][n];
+        }
+      }
+  }
+};
+
+// Takes the steps for as many of the columns as a bundle holds, and returns the others.
+template <class B>
+std::span<const int> stepBundle(const Stencil& stencil, const ColorColumns& field, std::span<const int> columns,
+                                int steps)
+{
+  const Slab& slab = stencil.slab;
+  const int count = std::min<int>(B::columns, columns.size());
+  std::vector<B> psi(slab.sizeWithHalo()), chi(slab.sizeWithHalo());
+  const auto forEachNumber = [&](auto f) {
+    long offsets[B::columns];
+    for (int k = 0; k < count; ++k) offsets[k] = &field(0, columns[k], 0) - field.numbers;
+    for (int i = 0; i < slab.size(); ++i)
+      for (int c = 0; c < Nc; ++c) {
+        RComplex<double>* const row = &field(slab.nodeSite(i), 0, c);
+        for (int k = 0; k < count; ++k)
+          f(row[offsets[k]], psi[i].re[c][k / B::lanes], psi[i].im[c][k / B::lanes], k % B::lanes);
+      }
+  };
+
+  forEachNumber([](const RComplex<double>& z, auto& re, auto& im, int l) { re[l] = z.real(), im[l] = z.imag(); });
+  Slab::Halo<B> halo(slab);
+  for (int step = 0; step < steps; ++step) {
+    halo.start(psi.data());
+    stencil.apply(psi.data(), chi.data(), 0, slab.innerSize());
+    halo.finish(psi.data());
+    stencil.apply(psi.data(), chi.data(), slab.innerSize(), slab.size());
+    psi.swap(chi);
+  }
+  forEachNumber([](RComplex<double>& z, auto& re, auto& im, int l) { z = RComplex<double>(re[l], im[l]); });
+  return columns.subspan(count);
+}
+
+// Where a field is not zero, on any node.
+struct Support
+{
+  std::vector<std::vector<int>> slices; // this node's sites of each, neighbours near each other
+  std::vector<int> columns;
+};
+
+Support supportOf(const ColorColumns& field, int j_decay)
+{
+  const bool sliced = j_decay >= 0 && j_decay < Nd;
+  const int Lt = sliced ? Layout::lattSize()[j_decay] : 1;
+  std::vector<int> sliceOf(Layout::sitesOnNode());
+  Layout::forEachSite([&](int i, const Coords& x) { sliceOf[i] = sliced ? x[j_decay] : 0; });
+
+  std::vector<std::vector<int>> sites(Lt);
+  std::vector<double> found(Lt + field.count); // by slice, then by column
+  int columnsFound = 0;
+  forEachSiteNearTheLast([&](int i) {
+    const int t = sliceOf[i];
+    sites[t].push_back(i);
+    if (found[t] && columnsFound == field.count) return;
+    const auto isZero = [](const RComplex<double>& z) { return (z.real() == 0) & (z.imag() == 0); };
+    bool empty = true;
+    for (const auto& z : std::span(&field(i, 0, 0), Nc * field.count)) empty &= isZero(z);
+    if (empty) return;
+    found[t] = 1;
+    for (int k = 0; k < field.count; ++k)
+      for (int c = 0; c < Nc && !found[Lt + k]; ++c)
+        if (!isZero(field(i, k, c))) found[Lt + k] = 1, ++columnsFound;
+  });
+  Wren::Internal::globalSumArray(found.data(), found.size());
+
+  Support support;
+  for (int t = 0; t < Lt; ++t)
+    if (found[t] && !sites[t].empty()) support.slices.push_back(std::move(sites[t]));
+  for (int k = 0; k < field.count; ++k)
+    if (found[Lt + k]) support.columns.push_back(k);
+  return support;
+}
+
+// Thin slices go together, so that a message is worth its latency.
+std::vector<std::vector<int>> joinSlices(const std::vector<std::vector<int>>& slices)
+{
+  constexpr std::size_t enough = 256;
+  std::vector<std::vector<int>> slabs;
+  for (const std::vector<int>& slice : slices) {
+    if (slabs.empty() || slabs.back().size() >= enough) slabs.emplace_back();
+    slabs.back().insert(slabs.back().end(), slice.begin(), slice.end());
+  }
+  return slabs;
+}
+} // namespace
+
+void laplacianSteps(const GaugeField& u, const ColorColumns& chi, double a, double b, int steps, int j_decay)
+{
+  std::vector<Hop> hops;
+  std::vector<Neighbors<FieldLeaf<Link>>> behind; // U_mu(x - mu), one for two hops
+  for (int mu = 0; mu < Nd; ++mu) {
+    if (mu == j_decay) continue;
+    hops.insert(hops.end(), {{FORWARD, mu}, {BACKWARD, mu}});
+    behind.emplace_back(u[mu], BACKWARD, mu).wait();
+  }
+  const int n = hops.size();
+  const auto weight = scalar(scalar(RScalar(b)));
+
+  const Support support = supportOf(chi, j_decay);
+  for (std::vector<int>& sites : joinSlices(support.slices)) {
+    Stencil stencil{Slab(std::move(sites), hops), n, a - n * b, {}};
+    stencil.links.reserve(long(n) * stencil.slab.size());
+    for (int i = 0; i < stencil.slab.size(); ++i)
+      for (int h = 0, site = stencil.slab.nodeSite(i); h < n; h += 2) {
+        stencil.links.push_back(weight * u[hops[h].mu].elem(site));
+        stencil.links.push_back(weight * adj(behind[h / 2].at(site)));
+      }
+
+    for (std::span<const int> left = support.columns; !left.empty();)
+      left = left.size() > NarrowBundle::columns ? stepBundle<WideBundle>(stencil, chi, left, steps)
+                                                 : stepBundle<NarrowBundle>(stencil, chi, left, steps);
+  }
+}
+} // namespace Kestrel
