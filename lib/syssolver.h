@@ -5,6 +5,9 @@
 #include "linearop.h"
 #include "objectfactory.h"
 
+#include <span>
+#include <vector>
+
 namespace Kestrel {
 struct SystemSolverResults_t
 {
@@ -19,7 +22,31 @@ public:
   virtual ~SystemSolver() = default;
   virtual SystemSolverResults_t operator()(T& psi, const T& chi) const = 0;
   virtual const OrderedSubset& subset() const = 0;
+
+  // Any number of sources, with the results and the console lines of solving one after the other.
+  virtual std::vector<SystemSolverResults_t> solveColumns(std::span<T> psi, std::span<const T> chi) const
+  {
+    std::vector<SystemSolverResults_t> results;
+    for (std::size_t c = 0; c < chi.size(); ++c) results.push_back((*this)(psi[c], chi[c]));
+    return results;
+  }
+  // So many are solved together: handing over more at once gains nothing.
+  virtual int columnsAtOnce() const { return 1; }
 };
+
+// The results of solve(psi, chi) for n columns after the other.
+template <class T, class Solve>
+std::vector<SystemSolverResults_t> inGroupsOf(std::size_t n, std::span<T> psi, std::span<const T> chi,
+                                              const Solve& solve)
+{
+  std::vector<SystemSolverResults_t> results;
+  for (std::size_t first = 0; first < chi.size(); first += n) {
+    const std::size_t count = std::min(n, chi.size() - first);
+    for (const SystemSolverResults_t& result : solve(psi.subspan(first, count), chi.subspan(first, count)))
+      results.push_back(result);
+  }
+  return results;
+}
 
 // Five-dimensional fields: size() slices.
 template <class T> class SystemSolverArray

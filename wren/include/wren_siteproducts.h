@@ -1,7 +1,7 @@
 // Products of site values: with adjoints taken inside, with traces that form the diagonal only, and inner products.
 #pragma once
 
-#include "wren_colorrow.h"
+#include "wren_lanes.h"
 #include "wren_sitetypes.h"
 
 namespace Wren {

@@ -2,7 +2,8 @@
 // several sites at once.
 #pragma once
 
-#include "util/gauge/lanes.h"
+#include "kestrel.h"
+#include "wren_lanes_sites.h"
 
 #include <array>
 

@@ -36,6 +36,13 @@ void advance(double* psi, double a, double* p, double b, const double* r, long n
 }
 } // namespace
 
+void requireFiniteResidual(double cp, int iteration)
+{
+  if (std::isfinite(cp)) return;
+  abortRun("Conjugate gradient: the residual is not finite at iteration " + std::to_string(iteration) +
+           ": is the operator singular, or the source not finite?");
+}
+
 template <class Field> double subtractNorm2(Field& r, double a, const Field& x, const OrderedSubset& s)
 {
   double norm = 0;

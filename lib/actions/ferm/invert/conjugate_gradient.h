@@ -9,6 +9,9 @@ template <class Field> double subtractNorm2(Field& r, double a, const Field& x, 
 template <class Field> // psi += a p, then p = r + b p
 void advance(Field& psi, double a, Field& p, double b, const Field& r, const OrderedSubset& s);
 
+// Ends the run if it is not: no further iteration would mend it. For a value that all nodes share.
+void requireFiniteResidual(double cp, int iteration);
+
 // Solves A psi = chi on the sites s for a Hermitian, positive A, until |r|^2 <= rsd_sq, in at most MaxCG iterations,
 // whose number it returns. On entry r is the residual of psi and cp its squared norm, at the end what they have become.
 //
@@ -19,9 +22,11 @@ int conjugateGradient(Field& psi, Field& r, double& cp, double rsd_sq, int MaxCG
 {
   Field p = r, Ap = r;
   int k = 0;
-  for (; !(cp <= rsd_sq) && k < MaxCG; ++k) {
+  requireFiniteResidual(cp, k);
+  while (!(cp <= rsd_sq) && k < MaxCG) {
     const double c = cp, a = c / apply(Ap, p);
     cp = subtractNorm2(r, a, Ap, s);
+    requireFiniteResidual(cp, ++k);
     advance(psi, a, p, cp / c, r, s);
   }
   return k;

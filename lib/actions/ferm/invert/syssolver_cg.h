@@ -15,10 +15,7 @@ public:
 
   SystemSolverResults_t operator()(Field& psi, const Field& chi) const override
   {
-    // M psi = chi is solved as M^dag M psi = M^dag chi.
-    constexpr bool isLinOpSolver = std::is_same_v<Solver, LinOpSystemSolver<typename Operator::Fermion>> ||
-                                   std::is_same_v<Solver, LinOpSystemSolverArray<typename Operator::Fermion>>;
-    if constexpr (isLinOpSolver) {
+    if constexpr (rightHandSide == RightHandSide::MdagChi) {
       Field Mchi = M->newField();
       (*M)(Mchi, chi, MINUS);
       return runs(psi, Mchi);
@@ -36,7 +33,13 @@ public:
       return 1;
   }
 
-private:
+protected:
+  static constexpr RightHandSide rightHandSide =
+      std::is_same_v<Solver, LinOpSystemSolver<typename Operator::Fermion>> ||
+              std::is_same_v<Solver, LinOpSystemSolverArray<typename Operator::Fermion>>
+          ? RightHandSide::MdagChi
+          : RightHandSide::chi;
+
   SystemSolverResults_t runs(Field& psi, const Field& rhs) const
   {
     SystemSolverResults_t total;
@@ -63,10 +66,25 @@ inline SystemSolverResults_t runCGTiming(const LinearOperator<LatticeFermion>& M
   return InvCG2_timings(M, rhs, psi, param.MaxCG);
 }
 
-template <class T>
-using LinOpSysSolverCG = CGSystemSolver<LinOpSystemSolver<T>, LinearOperator<T>, runCG<LinearOperator<T>>>;
-template <class T>
-using MdagMSysSolverCG = CGSystemSolver<MdagMSystemSolver<T>, LinearOperator<T>, runCG<LinearOperator<T>>>;
+// Of four-dimensional fields: solves several columns together where the operator can.
+template <class Solver, class T>
+class CGColumnSolver : public CGSystemSolver<Solver, LinearOperator<T>, runCG<LinearOperator<T>>>
+{
+public:
+  using CGColumnSolver::CGSystemSolver::CGSystemSolver;
+
+  int columnsAtOnce() const override { return columnsOfInvCG2(*this->M); }
+  std::vector<SystemSolverResults_t> solveColumns(std::span<T> psi, std::span<const T> chi) const override
+  {
+    if (columnsAtOnce() == 1 || chi.size() == 1) return SystemSolver<T>::solveColumns(psi, chi);
+    return inGroupsOf(columnsAtOnce(), psi, chi, [this](std::span<T> psi, std::span<const T> chi) {
+      return InvCG2(*this->M, this->rightHandSide, chi, psi, this->param);
+    });
+  }
+};
+
+template <class T> using LinOpSysSolverCG = CGColumnSolver<LinOpSystemSolver<T>, T>;
+template <class T> using MdagMSysSolverCG = CGColumnSolver<MdagMSystemSolver<T>, T>;
 template <class T>
 using LinOpSysSolverCGArray =
     CGSystemSolver<LinOpSystemSolverArray<T>, LinearOperatorArray<T>, runCG<LinearOperatorArray<T>>>;

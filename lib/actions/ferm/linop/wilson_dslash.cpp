@@ -25,20 +25,20 @@ void WilsonDslashBase::deriv(GaugeField& ds_u, const LatticeFermion& chi, const 
   getFermBC().zero(ds_u);
 }
 
-void WrenWilsonDslash::create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso)
+void WrenWilsonDslash::create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso, int lanes)
 {
   this->aniso = aniso;
   fbc = state->getFermBC();
   if (!fbc) abortRun("WilsonDslash: error: fbc is null");
   const GaugeField& links = state->getLinks();
   if (!aniso.anisoP) {
-    hop = WilsonHop(links);
+    hop = WilsonHop(links, lanes);
     return;
   }
   GaugeField u = links;
   for (int mu = 0; mu < u.size(); ++mu)
     if (mu != aniso.t_dir) u[mu] *= anisoFactor(aniso);
-  hop = WilsonHop(u);
+  hop = WilsonHop(u, lanes);
 }
 
 void WrenWilsonDslash::apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const

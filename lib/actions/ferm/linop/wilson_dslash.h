@@ -28,12 +28,14 @@ class WrenWilsonDslash : public WilsonDslashBase
 {
 public:
   WrenWilsonDslash() = default; // to be created before use
-  explicit WrenWilsonDslash(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t())
+  explicit WrenWilsonDslash(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t(),
+                            int lanes = columnsTogether)
   {
-    create(state, aniso);
+    create(state, aniso, lanes);
   }
-  // Copies the links of the state, with the anisotropy in them.
-  void create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t());
+  // Copies the links of the state, with the anisotropy in them. lanes: what the kernel is tuned for.
+  void create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t(),
+              int lanes = columnsTogether);
 
   // Writes only checkerboard cb of chi and reads only the other one of psi, so that the two may be one field.
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const override;
@@ -43,6 +45,7 @@ public:
   {
     hop.apply(chi, a, phi, b, psi, isign, cb);
   }
+  const WilsonHop& kernel() const { return hop; } // for several fermions at once
 
   const FermBC<LatticeFermion>& getFermBC() const override { return *fbc; }
   const AnisoParam_t& getAnisoParam() const override { return aniso; }

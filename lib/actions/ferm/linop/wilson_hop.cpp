@@ -1,168 +1,124 @@
+// A single fermion fills the lanes with sites instead: those that follow each other in the stencil's order.
 #include "wilson_hop.h"
-
-#include <algorithm>
 
 namespace Kestrel {
 namespace {
+constexpr int width = complexLaneCount;
 constexpr int halfSpinor = 2 * Nc * 2, spinor = Ns * Nc * 2; // in doubles
 
-// psi(x + mu) comes with 1 - gamma, psi(x - mu) with 1 + gamma; the adjoint turns both signs.
-constexpr int projection(int direction, int isign) { return direction % 2 ? isign : -isign; }
-
-template <class F, int... d> WREN_INLINE void forEachDirection(F f, std::integer_sequence<int, d...>)
+// Two complex numbers of a site fill half a register of four lanes, or a whole one of two.
+using Two = Doubles<4>;
+WREN_INLINE Two twoAt(const double* numbers)
 {
-  (f(std::integral_constant<int, d>()), ...);
-}
-template <class F> WREN_INLINE void forEachDirection(F f)
-{
-  forEachDirection(f, std::make_integer_sequence<int, 2 * Nd>());
+  Two z;
+  std::memcpy(&z, numbers, sizeof z);
+  return z;
 }
 
-// chi += u (1 + sign gamma_mu) psi for psi in two halves of 12 doubles. The lower half of the product follows from the
-// upper one, since gamma (1 + gamma) = 1 + gamma. Spin s and colour c stand at 3 s + c.
-template <int mu, int sign, int width>
-WREN_INLINE void addHop(const std::array<ComplexPack<width>, 9>& u, const double* const (&upper)[width],
-                        const double* const (&lower)[width], ComplexPack<width>* chi)
+// x[k] = the complex number k that follows each of the addresses, for even n.
+template <int n, int sites> WREN_INLINE void loadSites(const double* const (&from)[sites], ComplexPack<sites>* x)
 {
-  constexpr GammaMatrix gamma = gammaOfDirection[mu];
-  const auto power = [&](int s) { return gamma.power[s] + 1 - sign; };
-  ComplexPack<width> psi[12], h[6];
-  ComplexPack<width>::template load<6>(upper, psi);
-  ComplexPack<width>::template load<6>(lower, psi + 6);
-
-  for (int s = 0; s < 2; ++s) {
-    ComplexPackSum<width> sum[3];
-    for (int j = 0; j < 3; ++j) {
-      const typename ComplexPackSum<width>::Factor projected(
-          addTimesPowerOfI(psi[3 * s + j], power(s), psi[3 * gamma.column[s] + j]));
-      for (int i = 0; i < 3; ++i) sum[i].add(u[3 * j + i], projected);
+  for (int k = 0; k < n; k += 2)
+    if constexpr (sites == 4) {
+      const auto low = __builtin_shufflevector(twoAt(from[0] + 2 * k), twoAt(from[1] + 2 * k), 0, 1, 2, 3, 4, 5, 6, 7);
+      const auto high = __builtin_shufflevector(twoAt(from[2] + 2 * k), twoAt(from[3] + 2 * k), 0, 1, 2, 3, 4, 5, 6, 7);
+      x[k].numbers = __builtin_shufflevector(low, high, 0, 1, 4, 5, 8, 9, 12, 13);
+      x[k + 1].numbers = __builtin_shufflevector(low, high, 2, 3, 6, 7, 10, 11, 14, 15);
+    } else if constexpr (sites == 2) {
+      x[k].numbers = __builtin_shufflevector(twoAt(from[0] + 2 * k), twoAt(from[1] + 2 * k), 0, 1, 4, 5);
+      x[k + 1].numbers = __builtin_shufflevector(twoAt(from[0] + 2 * k), twoAt(from[1] + 2 * k), 2, 3, 6, 7);
+    } else
+      std::memcpy(&x[k], from[0] + 2 * k, 2 * sizeof *x);
+}
+template <int n, int sites> WREN_INLINE void storeSites(double* const (&to)[sites], const ComplexPack<sites>* x)
+{
+  for (int k = 0; k < n; k += 2) {
+    const auto put = [&](int site, const Two& z) { std::memcpy(to[site] + 2 * k, &z, sizeof z); };
+    const auto &a = x[k].numbers, &b = x[k + 1].numbers;
+    put(0, __builtin_shufflevector(a, b, 0, 1, 2 * sites, 2 * sites + 1));
+    if constexpr (sites > 1) put(1, __builtin_shufflevector(a, b, 2, 3, 2 * sites + 2, 2 * sites + 3));
+    if constexpr (sites > 2) {
+      put(2, __builtin_shufflevector(a, b, 4, 5, 12, 13));
+      put(3, __builtin_shufflevector(a, b, 6, 7, 14, 15));
     }
-    for (int i = 0; i < 3; ++i) h[3 * s + i] = sum[i].value();
   }
-  for (int i = 0; i < 3; ++i) {
-    for (int s = 0; s < 2; ++s) chi[3 * s + i] = chi[3 * s + i] + h[3 * s + i];
-    for (int s = 2; s < 4; ++s) chi[3 * s + i] = addTimesPowerOfI(chi[3 * s + i], power(s), h[3 * gamma.column[s] + i]);
-  }
+}
+
+// sum += the term of direction d, with a link of its own in every lane.
+template <class Spin, int d> WREN_INLINE void addHop(LaneSpinor& sum, const Stencil::Link& u, const LaneSpinor& psi)
+{
+  const LaneHalfSpinor h = Spin::template project<d>(psi);
+  unrolled<2>([&](int s) WREN_INLINE_LAMBDA {
+    ComplexLanes re[Nc] = {}, im[Nc] = {};
+    for (int j = 0; j < Nc; ++j)
+      for (int i = 0; i < Nc; ++i) {
+        re[i] = re[i] + h[Nc * s + j].realParts() * u[Nc * i + j];
+        im[i] = im[i] + h[Nc * s + j].imagParts() * u[Nc * i + j];
+      }
+    for (int i = 0; i < Nc; ++i) Spin::template add<d>(sum, s, i, addTimesPowerOfI(re[i], 1, im[i]));
+  });
+}
+
+std::vector<const Map*> nearestNeighbours()
+{
+  std::vector<const Map*> maps;
+  for (int mu = 0; mu < Nd; ++mu)
+    for (const int sign : {FORWARD, BACKWARD}) maps.push_back(&shift.map(sign, mu));
+  return maps;
 }
 } // namespace
 
-// The neighbours' half spinors on their way from other nodes.
-class WilsonHop::Halo
+WilsonHop::WilsonHop(const multi1d<LatticeColorMatrix>& u, int lanes)
+    : stencil(
+          nearestNeighbours(),
+          [&u](int d) { return d % 2 ? LatticeColorMatrix(shift(adj(u[d / 2]), BACKWARD, d / 2)) : u[d / 2]; },
+          laneGroups(lanes) * sizeof(LaneSpinor))
 {
-public:
-  template <int isign> void send(const LatticeFermion& psi, Receivers receivers)
-  {
-    forEachDirection([&](auto d) {
-      const Map& map = neighbours(d);
-      if (!map.offNode()) return;
-      faces[d] = map.face(halfSpinor * sizeof(double));
-      auto* const sent = static_cast<HalfFermionOf<double>*>(faces[d]->send());
-      const SlotRange slots = map.sendSlots(receivers);
-      for (int k = slots.first; k < slots.last; ++k)
-        sent[k] = spinProject<d / 2, projection(d, isign)>(psi.elem(map.sendList()[k]));
-      faces[d]->start(receivers);
-      received[d] = static_cast<const double*>(faces[d]->receive());
-    });
-  }
-  void wait()
-  {
-    for (const auto& face : faces)
-      if (face) face->wait();
-  }
-
-  const double* received[directions] = {};
-
-private:
-  std::shared_ptr<MapFace> faces[directions];
-};
-
-const Map& WilsonHop::neighbours(int direction) { return shift.map(direction % 2 ? BACKWARD : FORWARD, direction / 2); }
-
-void WilsonHop::FreeLinks::operator()(Link* links) const { Allocator::WrenDefaultAllocator::Instance().free(links); }
-
-void WilsonHop::orderSites(int cb)
-{
-  const int V = Layout::sitesOnNode();
-  const auto isInterior = [V](int site) {
-    for (int d = 0; d < directions; ++d)
-      if (neighbours(d).sources()[site] >= V) return false;
-    return true;
-  };
-  std::vector<int> order(rb[cb].siteTable()->begin(), rb[cb].siteTable()->end());
-  const auto firstFace = std::stable_partition(order.begin(), order.end(), isInterior);
-
-  Checkerboard& board = checkerboards[cb];
-  board.interior = (firstFace - order.begin()) / width;
-  while (order.size() % width) order.push_back(order.back()); // computed twice, to the same value
-  board.sites.resize(order.size() / width);
-  for (std::size_t n = 0; n < order.size(); ++n) {
-    Sites& sites = board.sites[n / width];
-    sites.target[n % width] = order[n];
-    for (int d = 0; d < directions; ++d) sites.source[d][n % width] = neighbours(d).sources()[order[n]];
-  }
 }
 
-WilsonHop::WilsonHop(const multi1d<LatticeColorMatrix>& u)
-{
-  for (int cb = 0; cb < 2; ++cb) orderSites(cb);
-  const std::size_t packs = checkerboards[0].sites.size() + checkerboards[1].sites.size();
-  links.reset(
-      static_cast<Link*>(Allocator::WrenDefaultAllocator::Instance().allocate(packs * directions * sizeof(Link))));
-  checkerboards[0].links = links.get();
-  checkerboards[1].links = links.get() + checkerboards[0].sites.size() * directions;
-
-  for (int d = 0; d < directions; ++d) {
-    const LatticeColorMatrix hop = d % 2 ? LatticeColorMatrix(shift(adj(u[d / 2]), BACKWARD, d / 2)) : u[d / 2];
-    for (const Checkerboard& board : checkerboards)
-      for (std::size_t n = 0; n < board.sites.size(); ++n)
-        for (int k = 0; k < width; ++k) {
-          const auto& matrix = hop.elem(board.sites[n].target[k]).elem();
-          for (int i = 0; i < Nc; ++i)
-            for (int j = 0; j < Nc; ++j) board.links[n * directions + d][Nc * j + i].set(k, matrix.elem(i, j));
-        }
-  }
-}
-
-// finish(target sites, D psi there) for every site of the checkerboard.
+// finish(visits, D psi there) for every site of the checkerboard. The last site may stand in several lanes.
 template <int isign, class Finish> void WilsonHop::run(const LatticeFermion& psi, int cb, const Finish& finish) const
 {
+  using Spin = WilsonSpinMatrix<isign>;
   static const double zeros[halfSpinor] = {};
   const double* const local = numbersOf(psi.elem(0));
-  const int V = Layout::sitesOnNode();
-  const Checkerboard& board = checkerboards[cb];
+  const Stencil::Checkerboard& board = stencil.checkerboard(cb);
 
-  Halo halo;
-  halo.send<isign>(psi, cb == 0 ? Receivers::even : Receivers::odd);
+  Halo<directions, HalfFermionOf<double>> halo;
+  unrolled<directions>([&](auto d) {
+    halo.send(d, stencil.map(d), cb, 1,
+              [&](int site, HalfFermionOf<double>* to) { *to = spinProject<d / 2, Spin::sign(d)>(psi.elem(site)); });
+  });
 
-  const auto compute = [&](int first, int last) {
-    for (int n = first; n < last; ++n) {
-      const Sites& sites = board.sites[n];
-      const Link* const u = board.links + long(n) * directions;
-      Pack chi[12] = {};
-      forEachDirection([&](auto d) __attribute__((always_inline)) {
-        // What another node sent is projected already: with a lower half of zeros the projection leaves it as it is.
-        const double *upper[width], *lower[width];
-        for (int k = 0; k < width; ++k) {
-          const long s = sites.source[d][k];
-          upper[k] = s < V ? local + s * spinor : halo.received[d] + (s - V) * halfSpinor;
-          lower[k] = s < V ? upper[k] + halfSpinor : zeros;
-        }
-        addHop<d / 2, projection(d, isign)>(u[d], upper, lower, chi);
-      });
-      finish(sites.target, chi);
-    }
-  };
-  compute(0, board.interior);
+  for (long n = 0; n < board.count; n += width) {
+    if (n == board.interior / width * width) halo.wait();
+    const int* const neighbour = &board.neighbour[n * directions];
+    const Stencil::Link* const u = &board.links[n / width * directions];
+    LaneSpinor sum{};
+    unrolled<directions>([&](auto d) WREN_INLINE_LAMBDA {
+      // What another node sent is projected already: with a lower half of zeros the projection leaves it as it is.
+      const double *upper[width], *lower[width];
+      for (int k = 0; k < width; ++k) {
+        const long s = neighbour[k * directions + d];
+        upper[k] = s >= 0 ? local + s * spinor : numbersOf(halo.received[d][~s]);
+        lower[k] = s >= 0 ? upper[k] + halfSpinor : zeros;
+      }
+      LaneSpinor x;
+      loadSites<6>(upper, &x[0]);
+      loadSites<6>(lower, &x[6]);
+      addHop<Spin, d>(sum, u[d], x);
+    });
+    finish(&board.visits[n], sum);
+  }
   halo.wait();
-  compute(board.interior, board.sites.size());
 }
 
 void WilsonHop::apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const
 {
-  const auto finish = [&chi](const int(&target)[width], const Pack* x) {
-    double* site[width];
-    for (int k = 0; k < width; ++k) site[k] = numbersOf(chi.elem(target[k]));
-    Pack::template store<12>(site, x);
+  const auto finish = [&chi](const Stencil::Visit* visits, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
+    double* to[width];
+    for (int k = 0; k < width; ++k) to[k] = numbersOf(chi.elem(visits[k].site));
+    storeSites<12>(to, &Dpsi[0]);
   };
   isign == PLUS ? run<PLUS>(psi, cb, finish) : run<MINUS>(psi, cb, finish);
 }
@@ -170,17 +126,17 @@ void WilsonHop::apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus 
 void WilsonHop::apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
                       PlusMinus isign, int cb) const
 {
-  const auto finish = [&, a, b](const int(&target)[width], const Pack* x) {
+  const auto finish = [&, a, b](const Stencil::Visit* visits, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
     const double* from[width];
     double* to[width];
     for (int k = 0; k < width; ++k) {
-      from[k] = numbersOf(phi.elem(target[k]));
-      to[k] = numbersOf(chi.elem(target[k]));
+      from[k] = numbersOf(phi.elem(visits[k].site));
+      to[k] = numbersOf(chi.elem(visits[k].site));
     }
-    Pack y[12];
-    Pack::template load<12>(from, y);
-    for (int k = 0; k < 12; ++k) y[k] = a * y[k] + b * x[k];
-    Pack::template store<12>(to, y);
+    LaneSpinor x;
+    loadSites<12>(from, &x[0]);
+    x = a * x + b * Dpsi;
+    storeSites<12>(to, &x[0]);
   };
   isign == PLUS ? run<PLUS>(psi, cb, finish) : run<MINUS>(psi, cb, finish);
 }

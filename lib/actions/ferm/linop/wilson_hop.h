@@ -1,69 +1,89 @@
 // The hopping term of all Wilson-type operators, the kernel in which a run spends its time.
+//
+// Several fermions go through it side by side (wren_lanefield.h), and a hook says what becomes of D psi at a site:
+//
+//   LaneFermion even(rb[0], psi.lanes());
+//   D.onLanes(psi, isign, 0, [&](int site, int g, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
+//     even(site, g) = inverseBlock(site) * Dpsi;          // g counts the groups of lanes of a site
+//   }, even);                                             // the fields that the hook touches, to fetch them ahead
+//
+// A hook that mixes lanes, such as the slices of a fifth dimension, gets all groups of its site together:
+//
+//   D.onSites(psi, isign, 0, [&](int site, std::span<LaneSpinor> Dpsi) { mix(&even(site, 0), Dpsi); }, even);
+//
+// A hook must not write where psi is read. wilson_linop.cpp shows two operators made so.
 #pragma once
 
-#include "complex_pack.h"
-#include "kestrel.h"
-#include "plusminus.h"
-
-#include <array>
-#include <memory>
-#include <vector>
+#include "lane_operator.h"
+#include "wren_stencil.h"
 
 namespace Kestrel {
-// (D psi)(x) = sum over mu of U_mu(x) (1 - gamma_mu) psi(x + mu) + U_mu(x - mu)^dag (1 + gamma_mu) psi(x - mu), from
-// one checkerboard to the other. MINUS applies the adjoint, which is the same with both signs turned.
+// Directions 2 mu and 2 mu + 1 bring psi(x + mu) with 1 - gamma_mu and psi(x - mu) with 1 + gamma_mu; the adjoint turns
+// both signs. Only the upper half is computed: the lower one follows from it, since gamma (1 + gamma) = 1 + gamma.
+template <int isign> struct WilsonSpinMatrix
+{
+  static constexpr int sign(int d) { return d % 2 ? isign : -isign; }
+  static constexpr int partner(int d, int spin) { return gammaOfDirection[d / 2].column[spin]; }
+  static constexpr int power(int d, int spin) { return gammaOfDirection[d / 2].power[spin] + 1 - sign(d); }
+
+  template <int d> static WREN_INLINE LaneHalfSpinor project(const LaneSpinor& psi)
+  {
+    return LaneHalfSpinor::of([&](int k) WREN_INLINE_LAMBDA {
+      return addTimesPowerOfI(psi[k], power(d, k / Nc), psi[Nc * partner(d, k / Nc) + k % Nc]);
+    });
+  }
+  template <int d> static WREN_INLINE void add(LaneSpinor& sum, int spin, int color, const ComplexLanes& z)
+  {
+    const int upper = Nc * spin + color, lower = Nc * partner(d, spin) + color;
+    sum[upper] = sum[upper] + z;
+    sum[lower] = addTimesPowerOfI(sum[lower], power(d, partner(d, spin)), z);
+  }
+};
+
+// (D psi)(x) = sum over mu of U_mu(x) (1 - gamma_mu) psi(x + mu) + U_mu(x - mu)^dag (1 + gamma_mu) psi(x - mu), onto
+// checkerboard cb from the other one; MINUS applies the adjoint. All forms are collective.
 //
-// A target site takes 1320 flops and 1.7 kB: 1152 bytes of links, its neighbours once each, itself, and the indices.
+// A target site takes 1320 flops and 384 bytes a fermion, and 1152 bytes of links for all of them.
 class WilsonHop
 {
 public:
   WilsonHop() = default;
-  explicit WilsonHop(const multi1d<LatticeColorMatrix>& u);
+  // Any number of lanes works; the order of the sites is tuned for this one.
+  explicit WilsonHop(const multi1d<LatticeColorMatrix>& u, int lanes = columnsTogether);
 
-  // chi = D psi on rb[cb]. Collective, as is the next.
+  // chi = D psi
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const;
-
-  // chi = a phi + b D psi on rb[cb]; chi may be phi.
+  // chi = a phi + b D psi; chi may be phi.
   void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
              PlusMinus isign, int cb) const;
 
+  // hook(site, group, D psi)
+  template <class Hook>
+  void onLanes(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
+  {
+    if (isign == PLUS)
+      stencil.apply<directions, WilsonSpinMatrix<PLUS>>(psi, cb, hook, touched...);
+    else
+      stencil.apply<directions, WilsonSpinMatrix<MINUS>>(psi, cb, hook, touched...);
+  }
+
+  // hook(site, all groups of D psi), which it may overwrite.
+  template <class Hook>
+  void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
+  {
+    std::vector<LaneSpinor> groups(psi.groups());
+    const auto collect = [&, all = std::span(groups)](int site, int g, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
+      all[g] = Dpsi;
+      if (g + 1 == std::ssize(all)) hook(site, all);
+    };
+    onLanes(psi, isign, cb, collect, touched...);
+  }
+
 private:
-#if defined __AVX512F__
-  static constexpr int width = 4;
-#elif defined __AVX__
-  static constexpr int width = 2;
-#else
-  static constexpr int width = 1;
-#endif
-  static constexpr int directions = 2 * Nd; // forward and backward along every axis, in the order of the sum
-
-  using Pack = ComplexPack<width>;
-  using Link = std::array<Pack, Nc * Nc>; // column by column, as the product reads it
-
-  // Some target sites with what the kernel reads for them, in its order.
-  struct Sites
-  {
-    int target[width];
-    int source[directions][width]; // as in Map::sources()
-  };
-  struct Checkerboard
-  {
-    std::vector<Sites> sites; // those without a neighbour on another node first
-    int interior = 0;         // the number of these
-    Link* links = nullptr;    // one a direction for every element of sites
-  };
-  struct FreeLinks
-  {
-    void operator()(Link* links) const;
-  };
-  class Halo;
-
-  static const Map& neighbours(int direction);
-  void orderSites(int cb);
+  static constexpr int directions = 2 * Nd;
 
   template <int isign, class Finish> void run(const LatticeFermion& psi, int cb, const Finish& finish) const;
 
-  std::array<Checkerboard, 2> checkerboards;
-  std::unique_ptr<Link[], FreeLinks> links;
+  Stencil stencil;
 };
 } // namespace Kestrel

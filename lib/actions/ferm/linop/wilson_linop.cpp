@@ -9,6 +9,15 @@ void scale(GaugeField& ds_u, double factor)
   for (LatticeColorMatrix& F : ds_u) F *= factor;
 }
 
+// Puts a phi + b D psi on checkerboard cb.
+void putSum(LaneResult<LatticeFermion>& chi, double a, const LaneFermion& phi, double b, const WilsonHop& D,
+            const LaneFermion& psi, PlusMinus isign, int cb, const FermionMask& mask)
+{
+  const auto hook = [&, a, b](int site, int g, const LaneSpinor& Dpsi)
+                        WREN_INLINE_LAMBDA { chi.put(site, g, mask(site, a * phi(site, g) + b * Dpsi)); };
+  D.onLanes(psi, isign, cb, hook, phi, chi.field());
+}
+
 void clear(GaugeField& ds_u)
 {
   ds_u.resize(Nd);
@@ -20,12 +29,18 @@ void UnprecWilsonLinOp::create(Handle<FermState<LatticeFermion>> state, const Re
 {
   D.create(state, aniso);
   fact = diagonal(mass, aniso);
+  mask = FermionMask(getFermBC());
 }
 
 void UnprecWilsonLinOp::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const
 {
   for (int cb = 0; cb < 2; ++cb) D.apply(chi, fact, psi, -0.5, psi, isign, cb);
   getFermBC().modifyF(chi);
+}
+
+void UnprecWilsonLinOp::applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus isign) const
+{
+  for (int cb = 0; cb < 2; ++cb) putSum(chi, fact, psi, -0.5, D.kernel(), psi, isign, cb, mask);
 }
 
 void UnprecWilsonLinOp::deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
@@ -40,6 +55,7 @@ void EvenOddPrecWilsonLinOp::create(Handle<FermState<LatticeFermion>> state, con
 {
   D.create(state, aniso);
   fact = diagonal(mass, aniso);
+  mask = FermionMask(getFermBC());
 }
 
 void EvenOddPrecWilsonLinOp::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const
@@ -49,6 +65,16 @@ void EvenOddPrecWilsonLinOp::operator()(LatticeFermion& chi, const LatticeFermio
   getFermBC().modifyF(hop, rb[0]);
   D.apply(chi, fact, psi, -0.25 / fact, hop, isign, 1);
   getFermBC().modifyF(chi, rb[1]);
+}
+
+void EvenOddPrecWilsonLinOp::applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi,
+                                          PlusMinus isign) const
+{
+  LaneFermion hop(rb[0], psi.lanes());
+  const auto keep = [&](int site, int g, const LaneSpinor& Dpsi)
+                        WREN_INLINE_LAMBDA { hop(site, g) = mask(site, Dpsi); };
+  D.kernel().onLanes(psi, isign, 0, keep, hop);
+  putSum(chi, fact, psi, -0.25 / fact, D.kernel(), hop, isign, 1, mask);
 }
 
 void EvenOddPrecWilsonLinOp::evenEvenLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus) const

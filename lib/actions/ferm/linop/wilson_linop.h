@@ -5,7 +5,7 @@
 #include "wilson_dslash.h"
 
 namespace Kestrel {
-class UnprecWilsonLinOp : public UnprecLinearOperator<LatticeFermion>
+class UnprecWilsonLinOp : public UnprecLinearOperator<LatticeFermion>, public LaneOperator<LatticeFermion>
 {
 public:
   using UnprecLinearOperator<LatticeFermion>::operator();
@@ -19,6 +19,7 @@ public:
   void create(Handle<FermState<LatticeFermion>> state, const Real& mass, const AnisoParam_t& aniso = AnisoParam_t());
 
   void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus isign) const override;
   std::uint64_t nFlops() const override { return (D.nFlops() + 48) * Layout::sitesOnNode(); }
   const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
   void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
@@ -26,10 +27,12 @@ public:
 private:
   double fact = 0; // the diagonal
   WrenWilsonDslash D;
+  FermionMask mask;
 };
 
 // The same matrix by checkerboards, applied as fact - D_oe D_eo / (4 fact) on the odd one.
-class EvenOddPrecWilsonLinOp : public EvenOddPrecConstDetLinearOperator<LatticeFermion>
+class EvenOddPrecWilsonLinOp : public EvenOddPrecConstDetLinearOperator<LatticeFermion>,
+                               public LaneOperator<LatticeFermion>
 {
 public:
   using EvenOddPrecConstDetLinearOperator<LatticeFermion>::operator();
@@ -42,6 +45,7 @@ public:
   void create(Handle<FermState<LatticeFermion>> state, const Real& mass, const AnisoParam_t& aniso = AnisoParam_t());
 
   void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus isign) const override;
   std::uint64_t nFlops() const override { return (2 * D.nFlops() + 72) * (Layout::sitesOnNode() / 2); }
   const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
 
@@ -63,5 +67,6 @@ public:
 private:
   double fact = 0;
   WrenWilsonDslash D;
+  FermionMask mask;
 };
 } // namespace Kestrel

@@ -3,38 +3,54 @@
 #include "fermact.h"
 
 namespace Kestrel {
-template <class T> SystemSolverResults_t FermActQprop<T>::operator()(T& psi, const T& chi) const
+template <class T>
+std::vector<SystemSolverResults_t> FermActQprop<T>::solveColumns(std::span<T> psi, std::span<const T> chi) const
 {
-  SystemSolverResults_t result = (*invM)(psi, chi);
+  std::vector<SystemSolverResults_t> results = invM->solveColumns(psi, chi);
   T r;
-  (*M)(r, psi, PLUS);
-  r -= chi;
-  result.resid = sqrt(norm2(r));
-  return result;
+  for (std::size_t c = 0; c < chi.size(); ++c) {
+    (*M)(r, psi[c], PLUS);
+    r -= chi[c];
+    results[c].resid = sqrt(norm2(r));
+  }
+  return results;
 }
 
-template <class T, class P, class Q>
-SystemSolverResults_t PrecFermActQprop<T, P, Q>::operator()(T& psi, const T& chi) const
+// chi_o - D_oe A_ee^-1 chi_e
+template <class T, class P, class Q> void PrecFermActQprop<T, P, Q>::oddSource(T& source, const T& chi) const
 {
-  // The odd source, chi_o - D_oe A_ee^-1 chi_e.
-  T tmp, source;
+  T tmp;
   M->evenEvenInvLinOp(tmp, chi, PLUS);
   M->oddEvenLinOp(source, tmp, PLUS);
   source[rb[1]] = chi - source;
   M->getFermBC().modifyF(source, rb[1]);
-  SystemSolverResults_t result = (*invM)(psi, source);
+}
 
-  // psi_e = A_ee^-1 (chi_e - D_eo psi_o), where the boundary condition leaves fermions.
+// psi_e = A_ee^-1 (chi_e - D_eo psi_o), where the boundary condition leaves fermions. Returns |M psi - chi|.
+template <class T, class P, class Q> Real PrecFermActQprop<T, P, Q>::complete(T& psi, const T& chi) const
+{
+  T tmp;
   M->evenOddLinOp(tmp, psi, PLUS);
   tmp[rb[0]] = chi - tmp;
   M->evenEvenInvLinOp(psi, tmp, PLUS);
   M->getFermBC().modifyF(psi);
 
-  T r;
-  M->unprecLinOp(r, psi, PLUS);
-  r -= chi;
-  result.resid = sqrt(norm2(r));
-  return result;
+  M->unprecLinOp(tmp, psi, PLUS);
+  tmp -= chi;
+  return sqrt(norm2(tmp));
+}
+
+template <class T, class P, class Q>
+std::vector<SystemSolverResults_t> PrecFermActQprop<T, P, Q>::solveColumns(std::span<T> psi,
+                                                                           std::span<const T> chi) const
+{
+  return inGroupsOf(columnsAtOnce(), psi, chi, [this](std::span<T> psi, std::span<const T> chi) {
+    std::vector<T> sources(chi.size());
+    for (std::size_t c = 0; c < chi.size(); ++c) oddSource(sources[c], chi[c]);
+    std::vector<SystemSolverResults_t> results = invM->solveColumns(psi, sources);
+    for (std::size_t c = 0; c < chi.size(); ++c) results[c].resid = complete(psi[c], chi[c]);
+    return results;
+  });
 }
 
 template <class T, class P, class Q>

@@ -10,7 +10,12 @@ template <class T> class FermActQprop : public SystemSolver<T>
 {
 public:
   FermActQprop(const Handle<LinearOperator<T>>& M, const Handle<SystemSolver<T>>& invM) : M(M), invM(invM) {}
-  SystemSolverResults_t operator()(T& psi, const T& chi) const override;
+  SystemSolverResults_t operator()(T& psi, const T& chi) const override
+  {
+    return solveColumns({&psi, 1}, {&chi, 1})[0];
+  }
+  std::vector<SystemSolverResults_t> solveColumns(std::span<T> psi, std::span<const T> chi) const override;
+  int columnsAtOnce() const override { return invM->columnsAtOnce(); }
   const OrderedSubset& subset() const override { return all; }
 
 private:
@@ -26,10 +31,18 @@ public:
       : M(M), invM(invM)
   {
   }
-  SystemSolverResults_t operator()(T& psi, const T& chi) const override;
+  SystemSolverResults_t operator()(T& psi, const T& chi) const override
+  {
+    return solveColumns({&psi, 1}, {&chi, 1})[0];
+  }
+  std::vector<SystemSolverResults_t> solveColumns(std::span<T> psi, std::span<const T> chi) const override;
+  int columnsAtOnce() const override { return invM->columnsAtOnce(); }
   const OrderedSubset& subset() const override { return all; }
 
 private:
+  void oddSource(T& source, const T& chi) const;
+  Real complete(T& psi, const T& chi) const;
+
   const Handle<EvenOddPrecLinearOperator<T, P, Q>> M;
   const Handle<LinOpSystemSolver<T>> invM;
 };

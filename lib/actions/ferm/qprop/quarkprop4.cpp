@@ -4,21 +4,27 @@
 
 namespace Kestrel {
 namespace {
-struct SpinRange
+struct Column
 {
-  int first, last;
+  int color, spin;
 };
-SpinRange solvedSpins(QuarkSpinType type)
+std::vector<Column> solvedColumns(QuarkSpinType type)
 {
-  switch (type) {
-  case QUARK_SPIN_TYPE_FULL:
-    return {0, 3};
-  case QUARK_SPIN_TYPE_UPPER:
-    return {0, 1};
-  case QUARK_SPIN_TYPE_LOWER:
-    return {2, 3};
-  }
-  return {0, -1};
+  std::vector<Column> columns;
+  for (int color = 0; color < Nc; ++color)
+    for (int spin = 0; spin < Ns; ++spin)
+      if (type == QUARK_SPIN_TYPE_FULL || type == (spin < 2 ? QUARK_SPIN_TYPE_UPPER : QUARK_SPIN_TYPE_LOWER))
+        columns.push_back({color, spin});
+  return columns;
+}
+
+// Solvers see a source of norm 1, whatever its scale; what vanishes in single precision counts as zero.
+double normalize(LatticeFermion& chi)
+{
+  const double norm = std::sqrt(toDouble(norm2(chi)));
+  const double fact = static_cast<float>(norm) != 0 ? 1 / norm : 1;
+  chi *= fact;
+  return fact;
 }
 } // namespace
 
@@ -29,35 +35,36 @@ void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropa
   push(xml_out, "QuarkProp4");
   ncg_had = 0;
 
-  const SpinRange spins = solvedSpins(quarkSpinType);
-  LatticeFermion psi, chi;
-  for (int color_source = 0; color_source < Nc; ++color_source)
-    for (int spin_source = spins.first; spin_source <= spins.last; ++spin_source) {
-      PropToFerm(q_src, chi, color_source, spin_source);
+  const std::vector<Column> columns = solvedColumns(quarkSpinType);
+  for (std::size_t first = 0; first < columns.size(); first += qprop->columnsAtOnce()) {
+    const int count = std::min<int>(qprop->columnsAtOnce(), columns.size() - first);
+    std::vector<LatticeFermion> psi(count), chi(count);
+    std::vector<double> fact(count);
+    for (int c = 0; c < count; ++c) {
+      PropToFerm(q_src, chi[c], columns[first + c].color, columns[first + c].spin);
+      fact[c] = normalize(chi[c]);
+      psi[c] = zero;
+    }
+    const std::vector<SystemSolverResults_t> results = qprop->solveColumns(psi, chi);
 
-      // Solvers see a source of norm 1, whatever its scale; what vanishes in single precision counts as zero.
-      const double norm = std::sqrt(toDouble(norm2(chi)));
-      const double fact = static_cast<float>(norm) != 0 ? 1 / norm : 1;
-      chi *= fact;
-      psi = zero;
-      const SystemSolverResults_t result = (*qprop)(psi, chi);
-      ncg_had += result.n_count;
-
+    for (int c = 0; c < count; ++c) {
+      const auto [color_source, spin_source] = columns[first + c];
+      ncg_had += results[c].n_count;
       push(xml_out, "Qprop");
       write(xml_out, "color_source", color_source);
       write(xml_out, "spin_source", spin_source);
-      write(xml_out, "n_count", result.n_count);
-      write(xml_out, "resid", result.resid);
+      write(xml_out, "n_count", results[c].n_count);
+      write(xml_out, "resid", results[c].resid);
       pop(xml_out);
 
-      psi *= 1 / fact;
-      FermToProp(psi, q_sol, color_source, spin_source);
-
+      psi[c] *= 1 / fact[c];
+      FermToProp(psi[c], q_sol, color_source, spin_source);
       if (quarkSpinType == QUARK_SPIN_TYPE_UPPER)
-        FermToProp(LatticeFermion(-psi), q_sol, color_source, spin_source + 2);
+        FermToProp(LatticeFermion(-psi[c]), q_sol, color_source, spin_source + 2);
       else if (quarkSpinType == QUARK_SPIN_TYPE_LOWER)
-        FermToProp(psi, q_sol, color_source, spin_source - 2);
+        FermToProp(psi[c], q_sol, color_source, spin_source - 2);
     }
+  }
   pop(xml_out);
   WrenIO::cout << "Exiting quarkProp4" << std::endl;
 }

@@ -1,4 +1,4 @@
-// A quark propagator from a source, one colour and spin of the source after the other.
+// A quark propagator from a source, a column for each colour and spin of the source.
 #pragma once
 
 #include "handle.h"

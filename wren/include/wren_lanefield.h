@@ -1,0 +1,170 @@
+// Several fields of one type side by side, one in each complex lane: a propagator's columns, the slices of a fifth
+// dimension. A site holds as many groups of complexLaneCount lanes as the fields need; lanes left over hold zeros.
+#pragma once
+
+#include "wren_default_allocator.h"
+#include "wren_lanes.h"
+#include "wren_parscalar_specific.h"
+#include "wren_subset.h"
+#include "wren_types.h"
+
+#include <algorithm>
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace Wren {
+// The n complex numbers of a site value, in their order there, for one group of lanes. LaneVector{} is zero.
+template <int n> struct LaneVector
+{
+  static constexpr int size = n;
+  ComplexLanes element[n];
+
+  WREN_INLINE ComplexLanes& operator[](int k) { return element[k]; }
+  WREN_INLINE const ComplexLanes& operator[](int k) const { return element[k]; }
+
+  // Element k is f(k).
+  template <class F> static WREN_INLINE LaneVector of(const F& f)
+  {
+    LaneVector x;
+    unrolled<n>([&](int k) WREN_INLINE_LAMBDA { x[k] = f(k); });
+    return x;
+  }
+  // Element by element: a copy of the whole would go through the stack.
+  WREN_INLINE LaneVector& operator=(const LaneVector& x)
+  {
+    unrolled<n>([&](int k) WREN_INLINE_LAMBDA { element[k].numbers = x[k].numbers; });
+    return *this;
+  }
+  LaneVector() = default;
+  LaneVector(const LaneVector&) = default;
+
+  friend WREN_INLINE LaneVector operator+(const LaneVector& a, const LaneVector& b)
+  {
+    return of([&](int k) WREN_INLINE_LAMBDA { return a[k] + b[k]; });
+  }
+  friend WREN_INLINE LaneVector operator-(const LaneVector& a, const LaneVector& b)
+  {
+    return of([&](int k) WREN_INLINE_LAMBDA { return a[k] - b[k]; });
+  }
+  friend WREN_INLINE LaneVector operator*(double a, const LaneVector& b)
+  {
+    return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
+  }
+  friend WREN_INLINE LaneVector operator*(const Lanes& a, const LaneVector& b) // a group of LaneReals
+  {
+    return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
+  }
+  // What the site adds to the squared norms, for a group of LaneReals.
+  friend WREN_INLINE Lanes squares(const LaneVector& x)
+  {
+    Lanes chain[3] = {};
+    unrolled<n>([&](int k) WREN_INLINE_LAMBDA { chain[k % 3] += x[k].numbers * x[k].numbers; });
+    return chain[0] + chain[1] + chain[2];
+  }
+};
+using LaneSpinor = LaneVector<Ns * Nc>; // spin s and colour c at 3 s + c
+using LaneHalfSpinor = LaneVector<2 * Nc>;
+
+constexpr int laneGroups(int lanes) { return (lanes + complexLaneCount - 1) / complexLaneCount; }
+
+// A real number for each lane, by groups: factors, or sums that are being collected. Zero at first.
+class LaneReals
+{
+public:
+  explicit LaneReals(int lanes) : count(lanes), groups(laneGroups(lanes)) {}
+  explicit LaneReals(const std::vector<double>& factors) : LaneReals(factors.size())
+  {
+    for (int k = 0; k < 2 * count; ++k) groups[k / laneCount][k % laneCount] = factors[k / 2];
+  }
+  WREN_INLINE Lanes& operator[](int group) { return groups[group]; }
+  WREN_INLINE const Lanes& operator[](int group) const { return groups[group]; }
+
+  // By lane, what its real and its imaginary place have collected on all nodes.
+  std::vector<double> globalSums() const
+  {
+    std::vector<double> sums(count);
+    for (int k = 0; k < 2 * count; ++k) sums[k / 2] += groups[k / laneCount][k % laneCount];
+    Internal::globalSumArray(sums.data(), count);
+    return sums;
+  }
+
+private:
+  int count;
+  std::vector<Lanes> groups;
+};
+
+// Values without a constructor, from the pool of the fields.
+struct BackToPool
+{
+  void operator()(void* block) const { Allocator::WrenDefaultAllocator::Instance().free(block); }
+};
+template <class S> using PoolArray = std::unique_ptr<S[], BackToPool>;
+template <class S> PoolArray<S> poolArray(std::size_t n)
+{
+  return PoolArray<S>(static_cast<S*>(Allocator::WrenDefaultAllocator::Instance().allocate(n * sizeof(S))));
+}
+
+// Fields of the type T, such as LatticeFermion, on the sites of one subset only. Sites have the layout's numbers.
+template <class T> class LaneField
+{
+public:
+  using Site = LaneVector<numbers<std::remove_cvref_t<decltype(std::declval<T>().elem(0))>> / 2>;
+
+  // With undefined values. Cheap enough for a temporary in every application of an operator.
+  LaneField(const OrderedSubset& s, int lanes)
+      : sites(s), first(s.start()), laneTotal(lanes), groupCount(laneGroups(lanes)),
+        values(poolArray<Site>(std::size_t(s.end() - s.start() + 1) * groupCount))
+  {
+  }
+  LaneField(const OrderedSubset& s, std::span<const T> fields) : LaneField(s, fields.size()) { pack(fields); }
+
+  const OrderedSubset& subset() const { return sites; }
+  int lanes() const { return laneTotal; }
+  int groups() const { return groupCount; }
+
+  // The groups of a site follow each other.
+  WREN_INLINE Site& operator()(long site, int group) { return values[(site - first) * groupCount + group]; }
+  WREN_INLINE const Site& operator()(long site, int group) const { return values[(site - first) * groupCount + group]; }
+
+  // f(site, group) for all, in the order of the memory.
+  template <class F> WREN_INLINE void forEach(const F& f) const
+  {
+    for (int site = first, last = sites.end(); site <= last; ++site)
+      for (int group = 0; group < groupCount; ++group) f(site, group);
+  }
+
+  // One field a lane. Their other sites are not touched.
+  void pack(std::span<const T> fields)
+  {
+    forEach([&](int site, int group) {
+      Site& x = (*this)(site, group);
+      if (lanesIn(group) < complexLaneCount) x = Site{};
+      for (int l = 0; l < lanesIn(group); ++l) {
+        const double* const z = numbersOf(fields[group * complexLaneCount + l].elem(site));
+        for (int k = 0; k < Site::size; ++k) std::memcpy(placeOf(x[k], l), z + 2 * k, 2 * sizeof(double));
+      }
+    });
+  }
+  void unpack(std::span<T> fields) const
+  {
+    forEach([&](int site, int group) {
+      Site x = (*this)(site, group);
+      for (int l = 0; l < lanesIn(group); ++l) {
+        double* const z = numbersOf(fields[group * complexLaneCount + l].elem(site));
+        for (int k = 0; k < Site::size; ++k) std::memcpy(z + 2 * k, placeOf(x[k], l), 2 * sizeof(double));
+      }
+    });
+  }
+
+private:
+  int lanesIn(int group) const { return std::min(complexLaneCount, laneTotal - group * complexLaneCount); }
+  static double* placeOf(ComplexLanes& z, int lane) { return reinterpret_cast<double*>(&z) + 2 * lane; }
+
+  OrderedSubset sites;
+  int first, laneTotal, groupCount;
+  PoolArray<Site> values;
+};
+using LaneFermion = LaneField<LatticeFermion>;
+using LaneStaggeredFermion = LaneField<LatticeStaggeredFermion>;
+} // namespace Wren

@@ -1,0 +1,75 @@
+#include "wren_stencil.h"
+
+#include <numeric>
+
+namespace Wren {
+namespace {
+// The sites of a checkerboard in blocks of all x and some y and z, each walked along t. Three time slices of a block
+// fit the core's own cache, so that a site comes from the memory about once for its eight readers.
+std::vector<int> blockedOrder(int cb, int siteBytes)
+{
+  constexpr int sliceBytes = 192 << 10;
+  const multi1d<int>& L = Layout::subgridLattSize();
+  const int row = L[0] / 2, rows = std::max(4, sliceBytes / siteBytes / row);
+  int blockY = L[1], blockZ = L[2];
+  while (blockY * blockZ > rows)
+    if (blockY >= blockZ)
+      blockY = (blockY + 1) / 2;
+    else
+      blockZ = (blockZ + 1) / 2;
+
+  // A direction that is divided among nodes starts behind its face, so that work begins before the messages are in.
+  const auto at = [&L](int mu, int k) { return (k + (Layout::logicalSize()[mu] > 1)) % L[mu]; };
+  std::vector<int> order;
+  for (int z0 = 0; z0 < L[2]; z0 += blockZ)
+    for (int y0 = 0; y0 < L[1]; y0 += blockY)
+      for (int t = 0; t < L[3]; ++t)
+        for (int z = z0; z < std::min(z0 + blockZ, L[2]); ++z)
+          for (int y = y0; y < std::min(y0 + blockY, L[1]); ++y)
+            for (int x = 0; x < row; ++x)
+              order.push_back(rb[cb].start() + x + row * (at(1, y) + L[1] * (at(2, z) + L[2] * at(3, t))));
+  return order;
+}
+} // namespace
+
+void Stencil::planVisits(int cb, int siteBytes)
+{
+  const int V = Layout::sitesOnNode(), recent = (96 << 10) / siteBytes; // visits after which a site is taken for gone
+  std::vector<int> order = blockedOrder(cb, siteBytes), lastRead(V, -recent);
+  Checkerboard& board = boards[cb];
+  board.interior = board.count = order.size();
+  order.resize(board.count + 2 * ahead + complexLaneCount, order.back());
+
+  board.neighbour.reserve(order.size() * maps.size());
+  for (int n = 0; n < std::ssize(order); ++n) {
+    unsigned cold = 0;
+    for (int d = 0; d < std::ssize(maps); ++d) {
+      const int source = maps[d]->sources()[order[n]];
+      const bool remote = source >= V;
+      board.neighbour.push_back(remote ? ~(source - V) : source);
+      if (remote) board.interior = std::min(board.interior, n);
+      if (remote || n - std::exchange(lastRead[source], n) >= recent) cold |= 1u << d;
+    }
+    board.visits.push_back({order[n], cold});
+  }
+}
+
+Stencil::Stencil(std::vector<const Map*> neighbours, const std::function<LatticeColorMatrix(int)>& link, int siteBytes)
+    : maps(std::move(neighbours))
+{
+  const int points = maps.size();
+  for (int cb = 0; cb < 2; ++cb) {
+    planVisits(cb, siteBytes);
+    boards[cb].links = poolArray<Link>(std::size_t(laneGroups(boards[cb].visits.size())) * points);
+  }
+  for (int d = 0; d < points; ++d) {
+    const LatticeColorMatrix u = link(d);
+    for (Checkerboard& board : boards)
+      for (long n = 0; n < laneGroups(board.count) * complexLaneCount; ++n) {
+        const auto& matrix = u.elem(board.visits[n].site).elem();
+        Link& to = board.links[n / complexLaneCount * points + d];
+        for (int k = 0; k < Nc * Nc; ++k) to[k].set(n % complexLaneCount, matrix.elem(k / Nc, k % Nc));
+      }
+  }
+}
+} // namespace Wren
