@@ -1,0 +1,34 @@
+// Rational approximations R(x) of sgn(x) on eps <= |x| <= 1.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+namespace Kestrel {
+// One function in three forms, with y = x^2:
+//   factored    R = factor x^(1 - 2 type) prod (y - num_roots[j]) / prod (y - den_roots[i])
+//   partial     R = x (pf_coeffs.back() + sum pf_coeffs[i] / (y - den_roots[i]) + type pf_coeffs[n_den_roots] / y)
+//   continued   R = b0 x + 1 / (b1 x + 1 / (b2 x + ...)), where b0 is the last of cf_coeffs
+struct zolotarev_data
+{
+  std::vector<double> num_roots, den_roots; // negative, rising
+  double factor;
+  std::vector<double> pf_coeffs, cf_coeffs;
+  std::vector<double> unit_points; // the n places where R = 1
+  double max_error;                // of |R - sgn|
+  double eps;
+  int n;    // the degree
+  int type; // 0: R(0) = 0; 1: a pole at 0
+  int n_num_roots, n_den_roots, n_pf_coeffs, n_cf_coeffs;
+  int num_degree, den_degree; // in x
+};
+
+using SignApproximation = std::unique_ptr<const zolotarev_data>;
+
+// The function of degree n with the least max_error. Null unless n >= 1 and 0 < eps < 1, in single precision too.
+SignApproximation zolotarev(double eps, int n, int type);
+// tanh(n artanh x), of type 0; eps only sets max_error. Null unless n >= 1.
+SignApproximation higham(double eps, int n);
+
+inline void zolotarev_free(SignApproximation& record) { record.reset(); } // before the end of its scope
+} // namespace Kestrel
