@@ -1,7 +1,7 @@
 # Sourced by ./test and ./run: installs what is missing and builds. Stands in the project's folder.
 # build FOLDER [CMAKE OPTIONS] -- [TARGETS]
 
-packages="g++ cmake ninja-build ccache libopenmpi-dev openmpi-bin libxml2-dev libgtest-dev zlib1g-dev python3"
+packages="g++ cmake ninja-build ccache libopenmpi-dev openmpi-bin libxml2-dev libgtest-dev zlib1g-dev python3 python3-numpy"
 
 say() { printf '== %s\n' "$*"; }
 

@@ -123,7 +123,7 @@ std::uint64_t LRL_read_bytes(LRL_RecordReader* record, void* buffer, std::uint64
   if (!record) return 0;
   if (const int lime = limeReaderReadData(buffer, &n, record->file->lime); lime != LIME_SUCCESS) {
     std::printf("%s: LIME error %d has occurred\n", __func__, lime);
-    Skua_abort(1);
+    if (lime != LIME_ERR_READ) return 0; // else n is what the file still had
   }
   return n;
 }

@@ -30,6 +30,7 @@ int LRL_set_reader_pointer(LRL_FileReader* file, std::int64_t position);
 LRL_RecordReader* LRL_open_read_record(LRL_FileReader* file, std::uint64_t* size, const char** type, int* status);
 LRL_RecordReader* LRL_open_read_target_record(LRL_FileReader* file, const char* const types[], int count,
                                               std::uint64_t* size, const char** type, int* status);
+// Fewer than n bytes where the file ends too early.
 std::uint64_t LRL_read_bytes(LRL_RecordReader* record, void* buffer, std::uint64_t n);
 int LRL_seek_read_record(LRL_RecordReader* record, std::uint64_t offset);
 int LRL_close_read_record(LRL_RecordReader* record);
@@ -40,7 +41,7 @@ LRL_RecordWriter* LRL_create_record_writer(LRL_FileWriter* file);
 int LRL_write_record_header(LRL_RecordWriter* record, int MB, int ME, std::uint64_t size, const char* type);
 LRL_RecordWriter* LRL_open_write_record(LRL_FileWriter* file, int MB, int ME, std::uint64_t size, const char* type);
 // Fewer than n bytes when the disk takes no more: the writers' nodes agree on a status. Without an open record it ends
-// the run, as a failed LRL_read_bytes does.
+// the run.
 std::uint64_t LRL_write_bytes(LRL_RecordWriter* record, const void* buffer, std::uint64_t n);
 int LRL_seek_write_record(LRL_RecordWriter* record, std::uint64_t offset);
 int LRL_close_write_record(LRL_RecordWriter* record);

@@ -2,8 +2,8 @@
 #pragma once
 
 #include <initializer_list>
+#include <set>
 #include <string>
-#include <utility>
 
 namespace Kestrel {
 // The first call runs all registrations in their order and says whether each name was free; later calls do nothing:
@@ -26,7 +26,7 @@ inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> reg
 //   bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
 template <class ObjectFactory, auto create> bool registerKind(const std::string& name)
 {
-  static bool registered = false;
-  return std::exchange(registered, true) || ObjectFactory::Instance().registerObject(name, create);
+  static std::set<std::string> registered; // a table of kinds may share one function
+  return !registered.insert(name).second || ObjectFactory::Instance().registerObject(name, create);
 }
 } // namespace Kestrel

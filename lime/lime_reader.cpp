@@ -99,6 +99,7 @@ int limeReaderReadData(void* buf, std::uint64_t* n, LimeReader* r)
   const std::uint64_t wanted = std::min(*n, r->total - r->read);
   if (wanted > std::numeric_limits<std::uint32_t>::max()) {
     std::printf("limeReaderReadData Can't read %" PRIu64 " bytes\n", wanted);
+    *n = 0;
     return LIME_ERR_READ;
   }
   *n = std::fread(buf, 1, wanted, r->file);

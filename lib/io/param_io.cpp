@@ -8,15 +8,19 @@ void read(XMLReader& xml, const std::string& path, IO_version_t& param)
 }
 
 Real massToKappa(const Real& mass) { return 0.5 / (Nd + toDouble(mass)); }
-Real kappaToMass(const Real& kappa) { return 1.0 / (2.0 * toDouble(kappa)) - Nd; }
+Real kappaToMass(const Real& kappa)
+{
+  if (toDouble(kappa) == 0) abortRun("Error: Kappa must not be 0");
+  return 1.0 / (2.0 * toDouble(kappa)) - Nd;
+}
 
-static multi1d<Real> forEach(const multi1d<Real>& values, Real (*convert)(const Real&))
+static multi1d<Real> converted(const multi1d<Real>& values, Real (*convert)(const Real&))
 {
   multi1d<Real> result(values.size());
   for (int i = 0; i < values.size(); ++i) result[i] = convert(values[i]);
   return result;
 }
 
-multi1d<Real> massToKappa(const multi1d<Real>& mass) { return forEach(mass, massToKappa); }
-multi1d<Real> kappaToMass(const multi1d<Real>& kappa) { return forEach(kappa, kappaToMass); }
+multi1d<Real> massToKappa(const multi1d<Real>& mass) { return converted(mass, massToKappa); }
+multi1d<Real> kappaToMass(const multi1d<Real>& kappa) { return converted(kappa, kappaToMass); }
 } // namespace Kestrel

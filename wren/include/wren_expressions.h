@@ -5,32 +5,30 @@
 #include "wren_sitetypes.h"
 
 #include <type_traits>
+#include <utility>
 
 namespace Wren {
 
 template <class T> class OLattice; // one site value T for every site of this node
 template <class T> class OScalar;  // one T that stands for the whole lattice
 
-// --- Leaves and nodes: at(i) is the value at site i ---
+// --- Leaves and nodes ---
 
 template <class T> struct FieldLeaf
 {
   const T* sites;
-  WREN_INLINE const T& at(int i) const { return sites[i]; }
 };
 
 // A constant is copied while it is small, so that the loop over the sites keeps it in registers.
 template <class T> struct ConstantLeaf
 {
   std::conditional_t<sizeof(T) <= 16, T, const T&> value;
-  WREN_INLINE const T& at(int) const { return value; }
 };
 
 template <class Op, class A> struct UnaryNode
 {
   Op operation;
   A child;
-  WREN_INLINE decltype(auto) at(int i) const { return operation(child.at(i)); }
 };
 
 template <class Op, class A, class B> struct BinaryNode
@@ -38,7 +36,6 @@ template <class Op, class A, class B> struct BinaryNode
   Op operation;
   A left;
   B right;
-  WREN_INLINE decltype(auto) at(int i) const { return operation(left.at(i), right.at(i)); }
 };
 
 template <class Op, class A, class B, class C> struct TrinaryNode
@@ -47,7 +44,6 @@ template <class Op, class A, class B, class C> struct TrinaryNode
   A first;
   B second;
   C third;
-  WREN_INLINE decltype(auto) at(int i) const { return operation(first.at(i), second.at(i), third.at(i)); }
 };
 
 // A formula and the kind of its value: C is OLattice<T> or OScalar<T>.
@@ -55,10 +51,9 @@ template <class Tree, class C> struct WrenExpr
 {
   using Container = C;
   Tree tree;
-  WREN_INLINE decltype(auto) at(int i) const { return tree.at(i); }
 };
 
-// --- Operands ---
+// --- Operands, and the leaves that stand for them in a tree ---
 
 template <class X> struct OperandTraits
 {
@@ -68,18 +63,32 @@ template <class T> struct OperandTraits<OLattice<T>>
   using Container = OLattice<T>;
   using Site = T;
   static constexpr bool lattice = true;
-  static WREN_INLINE auto leaf(const OLattice<T>& a) { return FieldLeaf<T>{&a.elem(0)}; }
 };
 template <class T> struct OperandTraits<OScalar<T>>
 {
   using Container = OScalar<T>;
   using Site = T;
   static constexpr bool lattice = false;
-  static WREN_INLINE auto leaf(const OScalar<T>& a) { return ConstantLeaf<T>{a.elem()}; }
 };
 template <class Tree, class C> struct OperandTraits<WrenExpr<Tree, C>> : OperandTraits<C>
 {
-  static WREN_INLINE const Tree& leaf(const WrenExpr<Tree, C>& a) { return a.tree; }
+};
+
+template <class X> struct CreateLeaf;
+template <class T> struct CreateLeaf<OLattice<T>>
+{
+  using Leaf_t = FieldLeaf<T>;
+  static WREN_INLINE Leaf_t make(const OLattice<T>& a) { return {&a.elem(0)}; }
+};
+template <class T> struct CreateLeaf<OScalar<T>>
+{
+  using Leaf_t = ConstantLeaf<T>;
+  static WREN_INLINE Leaf_t make(const OScalar<T>& a) { return {a.elem()}; }
+};
+template <class Tree, class C> struct CreateLeaf<WrenExpr<Tree, C>>
+{
+  using Leaf_t = Tree;
+  static WREN_INLINE const Tree& make(const WrenExpr<Tree, C>& a) { return a.tree; }
 };
 
 template <class X>
@@ -108,7 +117,7 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 // stays 0.5.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x)
 {
-  return OperandTraits<X>::leaf(x);
+  return CreateLeaf<X>::make(x);
 }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {
@@ -125,17 +134,127 @@ inline constexpr bool isLattice = [] {
     return false;
 }();
 
+// --- What an operation gives: a site value for site values, a field or a constant for those ---
+
+template <class Op, class... A> struct OperationReturn
+{
+  using Type_t = std::remove_cvref_t<decltype(std::declval<const Op&>()(std::declval<const A&>()...))>;
+};
+template <class Op, Operand... A> struct OperationReturn<Op, A...>
+{
+  using Site = typename OperationReturn<Op, SiteOf<A>...>::Type_t;
+  using Type_t = std::conditional_t<(isLattice<A> || ...), OLattice<Site>, OScalar<Site>>;
+};
+template <class A, class Op> using UnaryReturn = OperationReturn<Op, A>;
+template <class A, class B, class Op> using BinaryReturn = OperationReturn<Op, A, B>;
+template <class A, class B, class C, class Op> using TrinaryReturn = OperationReturn<Op, A, B, C>;
+
+// --- The walk through a tree: leaves answer with references, nodes combine their children's values ---
+
+struct EvalLeaf1 // at site i of this node
+{
+  int i;
+};
+struct ElemLeaf // of trees without fields
+{
+};
+struct OpCombine // by the node's operation
+{
+};
+
+template <class CombineTag, class Op, class... A> struct Combine;
+template <class Op, class... A> struct Combine<OpCombine, Op, A...> : OperationReturn<Op, A...>
+{
+  static WREN_INLINE decltype(auto) combine(const A&... a, const Op& op, OpCombine) { return op(a...); }
+};
+template <class A, class Op, class Tag> using Combine1 = Combine<Tag, Op, A>;
+template <class A, class B, class Op, class Tag> using Combine2 = Combine<Tag, Op, A, B>;
+template <class A, class B, class C, class Op, class Tag> using Combine3 = Combine<Tag, Op, A, B, C>;
+
+template <class X, class LeafTag, class CombineTag> struct ForEach;
+
+template <class T, class Tag> struct ForEach<FieldLeaf<T>, EvalLeaf1, Tag>
+{
+  using Type_t = T;
+  static WREN_INLINE const T& apply(const FieldLeaf<T>& leaf, EvalLeaf1 at, Tag) { return leaf.sites[at.i]; }
+};
+
+template <class T, class At, class Tag> struct ForEach<ConstantLeaf<T>, At, Tag>
+{
+  using Type_t = T;
+  static WREN_INLINE const T& apply(const ConstantLeaf<T>& leaf, At, Tag) { return leaf.value; }
+};
+
+template <class Op, class A, class At, class Tag> struct ForEach<UnaryNode<Op, A>, At, Tag>
+{
+  using Child = ForEach<A, At, Tag>;
+  using Node = Combine1<typename Child::Type_t, Op, Tag>;
+  using Type_t = typename Node::Type_t;
+  static WREN_INLINE decltype(auto) apply(const UnaryNode<Op, A>& n, At at, Tag c)
+  {
+    return Node::combine(Child::apply(n.child, at, c), n.operation, c);
+  }
+};
+
+template <class Op, class A, class B, class At, class Tag> struct ForEach<BinaryNode<Op, A, B>, At, Tag>
+{
+  using Left = ForEach<A, At, Tag>;
+  using Right = ForEach<B, At, Tag>;
+  using Node = Combine2<typename Left::Type_t, typename Right::Type_t, Op, Tag>;
+  using Type_t = typename Node::Type_t;
+  static WREN_INLINE decltype(auto) apply(const BinaryNode<Op, A, B>& n, At at, Tag c)
+  {
+    return Node::combine(Left::apply(n.left, at, c), Right::apply(n.right, at, c), n.operation, c);
+  }
+};
+
+template <class Op, class A, class B, class C, class At, class Tag> struct ForEach<TrinaryNode<Op, A, B, C>, At, Tag>
+{
+  using First = ForEach<A, At, Tag>;
+  using Second = ForEach<B, At, Tag>;
+  using Third = ForEach<C, At, Tag>;
+  using Node = Combine3<typename First::Type_t, typename Second::Type_t, typename Third::Type_t, Op, Tag>;
+  using Type_t = typename Node::Type_t;
+  static WREN_INLINE decltype(auto) apply(const TrinaryNode<Op, A, B, C>& n, At at, Tag c)
+  {
+    return Node::combine(First::apply(n.first, at, c), Second::apply(n.second, at, c), Third::apply(n.third, at, c),
+                         n.operation, c);
+  }
+};
+
+template <class Tree, class C, class At, class Tag> struct ForEach<WrenExpr<Tree, C>, At, Tag>
+{
+  using Root = ForEach<Tree, At, Tag>;
+  using Type_t = typename Root::Type_t;
+  static WREN_INLINE decltype(auto) apply(const WrenExpr<Tree, C>& x, At at, Tag c) { return Root::apply(x.tree, at, c); }
+};
+
+template <class X, class At, class Tag> WREN_INLINE decltype(auto) forEach(const X& x, At at, Tag c)
+{
+  return ForEach<X, At, Tag>::apply(x, at, c);
+}
+
+// The value of a formula, a node or a leaf at site i, and its type.
+template <class X> WREN_INLINE decltype(auto) valueAt(const X& x, int i) { return forEach(x, EvalLeaf1{i}, OpCombine()); }
+template <class X> using ValueOf = typename ForEach<X, EvalLeaf1, OpCombine>::Type_t;
+
 // --- Building formulas ---
+
+template <class Tree, class C> struct MakeReturn
+{
+  using Expression_t = WrenExpr<Tree, C>;
+  static WREN_INLINE Expression_t make(const Tree& tree) { return {tree}; }
+};
 
 template <bool lattice, class Tree> WREN_INLINE auto formula(const Tree& tree)
 {
-  using T = std::remove_cvref_t<decltype(tree.at(0))>;
-  return WrenExpr<Tree, std::conditional_t<lattice, OLattice<T>, OScalar<T>>>{tree};
+  return MakeReturn<Tree, std::conditional_t<lattice, OLattice<ValueOf<Tree>>, OScalar<ValueOf<Tree>>>>::make(tree);
 }
 
 template <class Op, Operand A> WREN_INLINE auto apply(const Op& op, const A& a)
 {
-  return formula<isLattice<A>>(UnaryNode{op, OperandTraits<A>::leaf(a)});
+  using Node = UnaryNode<Op, typename CreateLeaf<A>::Leaf_t>;
+  return MakeReturn<Node, typename UnaryReturn<A, Op>::Type_t>::make({op, CreateLeaf<A>::make(a)});
 }
 
 template <class Op, class A, class B>

@@ -22,7 +22,7 @@ inline constexpr Zero zero;
 template <class T, class Op, class Tree>
 WREN_INLINE void updateSite(T& site, const Op& operation, const Tree& tree, int i)
 {
-  operation(site, tree.at(i));
+  operation(site, valueAt(tree, i));
 }
 
 // Each value is complete before its site is written.
@@ -45,7 +45,7 @@ void evaluate(OLattice<T>& target, const Op& operation, const WrenExpr<Tree, C>&
 template <class T, class Op, class Tree, class S>
 void evaluate(OScalar<T>& target, const Op& operation, const WrenExpr<Tree, OScalar<S>>& rhs)
 {
-  operation(target.elem(), rhs.at(0));
+  operation(target.elem(), forEach(rhs, ElemLeaf(), OpCombine()));
 }
 
 // --- What fields and constants share ---

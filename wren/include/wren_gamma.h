@@ -163,7 +163,7 @@ concept Product = isNode<A, OpMultiply> || isNode<A, OpAdjMultiply>;
 template <class A>
 concept ProductTimesGamma = isNode<A, OpMultiplyGammaType> && Product<decltype(below(std::declval<A>()))> && requires
 {
-  std::declval<A>().tree.child.right.at(0) * gammaMatrices[0];
+  valueAt(std::declval<A>().tree.child.right, 0) * gammaMatrices[0];
 };
 template <Operand A>
 requires ProductTimesGamma<A> WREN_INLINE auto trace(const A& a)

@@ -17,6 +17,25 @@ using Coords = std::array<int, Nd>;
 Coords toCoords(const multi1d<int>& x);
 multi1d<int> toArray(const Coords& x);
 
+// The site with a given lexicographic number in a box, and the reverse; the first coordinate runs fastest. Points are
+// Coords, or multi1d<int> of any number of dimensions.
+template <class Point> Point crtesn(int index, const Point& extents)
+{
+  Point x = extents;
+  for (int mu = 0; mu < int(extents.size()); ++mu) {
+    x[mu] = index % extents[mu];
+    index /= extents[mu];
+  }
+  return x;
+}
+
+template <class Point> int local_site(const Point& x, const Point& extents)
+{
+  int index = 0;
+  for (int mu = int(extents.size()) - 1; mu >= 0; --mu) index = index * extents[mu] + x[mu];
+  return index;
+}
+
 // Every node holds an equal box of sites. They are numbered from 0: first the even ones (even sum of the global
 // coordinates), then as many odd ones, each half with the first coordinate running fastest.
 class Layout

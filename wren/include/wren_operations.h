@@ -274,9 +274,7 @@ template <Operand A> WREN_INLINE auto trace(const A& a)
   if constexpr (isNode<A, OpMultiply>)
     return withOperation<FnTraceMultiply>(a);
   else if constexpr (isNode<A, OpAdjMultiply>) {
-    if constexpr (std::is_same_v<decltype(a.tree.left.at(0)), decltype(a.tree.right.at(0))> ||
-                  std::is_same_v<std::remove_cvref_t<decltype(a.tree.left.at(0))>,
-                                 std::remove_cvref_t<decltype(a.tree.right.at(0))>>)
+    if constexpr (std::is_same_v<ValueOf<decltype(a.tree.left)>, ValueOf<decltype(a.tree.right)>>)
       return withOperation<FnLocalInnerProduct>(a);
     else
       return apply(FnTrace(), a);

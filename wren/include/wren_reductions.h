@@ -61,11 +61,11 @@ template <class T> long doublesOn(const Subset& s) { return std::max(0L, long(s.
 
 template <LatticeOperand A> auto sum(const A& a, const Subset& s)
 {
-  const auto f = OperandTraits<A>::leaf(a);
+  const auto f = CreateLeaf<A>::make(a);
   auto total = [&] {
-    if (s.hasOrderedRep()) return Internal::sumOfSites(s.start(), s.end(), [&f](int i) { return f.at(i); });
+    if (s.hasOrderedRep()) return Internal::sumOfSites(s.start(), s.end(), [&f](int i) { return valueAt(f, i); });
     const int* const sites = s.siteTable()->begin();
-    return Internal::sumOfSites(0, s.numSiteTable() - 1, [&f, sites](int j) { return f.at(sites[j]); });
+    return Internal::sumOfSites(0, s.numSiteTable() - 1, [&f, sites](int j) { return valueAt(f, sites[j]); });
   }();
   Internal::globalSum(&total, 1);
   return OScalar<SiteOf<A>>(total);
@@ -76,14 +76,14 @@ template <ConstantOperand A> OScalar<SiteOf<A>> sum(const A& a) { return a; }
 // One sum for every subset of the set.
 template <LatticeOperand A> auto sumMulti(const A& a, const Set& set)
 {
-  const auto f = OperandTraits<A>::leaf(a);
+  const auto f = CreateLeaf<A>::make(a);
   multi1d<OScalar<SiteOf<A>>> total(set.numSubsets());
   total = zero;
   const int* const color = set.latticeColoring().begin();
   const int V = Layout::sitesOnNode();
   for (int i = 0; i < V; ++i) {
     SiteOf<A>& t = total[color[i]].elem();
-    t = t + f.at(i);
+    t = t + valueAt(f, i);
   }
   if (total.size() > 0) Internal::globalSum(&total[0].elem(), total.size());
   return total;
@@ -131,7 +131,11 @@ Real innerProductReal(const multi1d<OLattice<T>>& a, const multi1d<OLattice<T>>&
 {
   using namespace Internal;
   double total = 0;
-  for (int n = 0; n < a.size(); ++n) total += dot(doublesOf(a[n], s), doublesOf(b[n], s), doublesOn<T>(s));
+  for (int n = 0; n < a.size(); ++n)
+    if (s.hasOrderedRep())
+      total += dot(doublesOf(a[n], s), doublesOf(b[n], s), doublesOn<T>(s));
+    else
+      for (const int i : *s.siteTable()) total += dot(numbersOf(a[n].elem(i)), numbersOf(b[n].elem(i)), numbers<T>);
   globalSumArray(&total, 1);
   return total;
 }

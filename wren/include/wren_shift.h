@@ -12,8 +12,8 @@ inline constexpr int FORWARD = 1, BACKWARD = -1;
 template <LatticeOperand F> auto moved(const Map& map, const F& f)
 {
   OLattice<SiteOf<F>> result;
-  const auto leaf = OperandTraits<F>::leaf(f);
-  map.apply([&leaf](int i) -> decltype(auto) { return leaf.at(i); }, &result.elem(0));
+  const auto leaf = CreateLeaf<F>::make(f);
+  map.apply([&leaf](int i) -> decltype(auto) { return valueAt(leaf, i); }, &result.elem(0));
   return result;
 }
 

@@ -88,7 +88,7 @@ template <class T, Accumulation Op, int sign, class A>
 WREN_INLINE void updateSite(PSpinVector<T, 4>& site, const Op& operation,
                             const UnaryNode<FnChiralProject<sign>, A>& tree, int i)
 {
-  updateHalf<sign>(site, operation, halfOf<sign>(tree.child.at(i)));
+  updateHalf<sign>(site, operation, halfOf<sign>(valueAt(tree.child, i)));
 }
 template <class T, Accumulation Op, int sign, class S, class A>
 WREN_INLINE void
@@ -96,7 +96,7 @@ updateSite(PSpinVector<T, 4>& site, const Op& operation,
            const BinaryNode<OpMultiply, ConstantLeaf<PScalar<PScalar<S>>>, UnaryNode<FnChiralProject<sign>, A>>& tree,
            int i)
 {
-  updateHalf<sign>(site, operation, tree.left.at(i) * halfOf<sign>(tree.right.child.at(i)));
+  updateHalf<sign>(site, operation, valueAt(tree.left, i) * halfOf<sign>(valueAt(tree.right.child, i)));
 }
 
 #define WREN_SPIN_PROJECTION(name, mu, sign)                                                                           \

@@ -14,6 +14,7 @@ void* takeFieldMemory(std::size_t bytesPerSite)
   try {
     return pool.allocate(Layout::sitesOnNode() * bytesPerSite);
   } catch (const std::bad_alloc&) {
+    if (!Layout::primaryNode()) Wren_error_exit("Allocation failed in OLattice alloc_mem"); // which has no console
     WrenIO::cerr << "Allocation failed in OLattice alloc_mem" << std::endl;
     pool.dump();
     Wren_abort(1);

@@ -16,22 +16,6 @@
 
 namespace Wren {
 namespace {
-// The site with a given lexicographic number in a box, and the reverse; the first coordinate runs fastest.
-Coords crtesn(int index, const Coords& extents)
-{
-  Coords x;
-  for (int mu = 0; mu < Nd; ++mu) {
-    x[mu] = index % extents[mu];
-    index /= extents[mu];
-  }
-  return x;
-}
-
-int local_site(const Coords& x, const Coords& extents)
-{
-  return x[0] + extents[0] * (x[1] + extents[1] * (x[2] + extents[2] * x[3]));
-}
-
 // The box that the even sites of a node fill, and so do the odd ones.
 Coords checkerboardExtents()
 {

@@ -1,6 +1,7 @@
 #include "wren_random.h"
 
 #include "wren_stdio.h"
+#include "wren_util.h"
 
 #include <vector>
 
@@ -48,7 +49,12 @@ float sranf(Seed& seed, Seed& skewed, const Seed& multiplier)
 }
 
 namespace Internal {
-std::uint64_t seed() { return ran_seed.elem().elem().value(); }
+std::uint64_t seed()
+{
+  const std::uint64_t value = ran_seed.elem().elem().value();
+  if (value == 0) Wren_error_exit_console("RNG: the seed 0 0 0 0 gives no random numbers");
+  return value;
+}
 std::uint64_t stride() { return latticeStride; }
 const std::uint64_t* siteMultipliers() { return lattice_ran_mult.data(); }
 void advance(int numbersPerSite)

@@ -14,7 +14,7 @@ void fieldStrength(LatticeColorMatrix& f, const LatticeColorMatrix& u, const Lat
   const auto q = u * staples + neighbor(staples * u, BACKWARD, mu);
   const auto eighth = scalar(scalar(RScalar(0.125)));
   forEachSite(all, [&](int i) {
-    const ColorMatrixOf<double> Q = q.at(i);
+    const ColorMatrixOf<double> Q = valueAt(q, i);
     f.elem(i) = eighth * (Q - adj(Q));
   });
 }

@@ -5,13 +5,16 @@
 //   namespace {
 //   struct InlineQpropNormParams : InlineParams // what its entry in the input holds besides "Frequency", "xml_file"
 //   {
-//     struct NamedObject_t
+//     std::string gauge_id, prop_id;
+//
+//     void members(Members& m) // for reading and for the echo (io/members.h); or else a read and a write of its own
 //     {
-//       std::string gauge_id, prop_id;
-//     } named_obj;
+//       m.group("NamedObject", [&] {
+//         m.required("gauge_id", gauge_id);
+//         m.required("prop_id", prop_id);
+//       });
+//     }
 //   };
-//   void read(XMLReader& xml, const std::string& path, InlineQpropNormParams& params) {...} // path: that entry
-//   void write(XMLWriter& xml, const std::string& path, const InlineQpropNormParams& params) {...}
 //
 //   class InlineQpropNorm : public InlineMeasurement<InlineQpropNormParams>
 //   {
@@ -24,7 +27,7 @@
 //     void func(unsigned long update_no, XMLWriter& xml_out) override
 //     {
 //       XMLBufferWriter gauge_xml;
-//       const auto& u = gaugeField(params.named_obj.gauge_id, gauge_xml);
+//       const auto& u = gaugeField(params.gauge_id, gauge_xml);
 //
 //       pushGroup(xml_out, update_no);
 //       proginfo(xml_out);
@@ -34,7 +37,7 @@
 //       MesPlq(xml_out, "Observables", u);
 //
 //       guard(": error extracting prop: ", [&] {
-//         const auto& prop = TheNamedObjMap::Instance().getData<LatticePropagator>(params.named_obj.prop_id);
+//         const auto& prop = TheNamedObjMap::Instance().getData<LatticePropagator>(params.prop_id);
 //         write(xml_out, "norm2", norm2(prop));
 //       });
 //       pop(xml_out);
@@ -54,6 +57,7 @@
 #pragma once
 
 #include "abs_inline_measurement.h"
+#include "io/members.h"
 #include "named_objmap.h"
 #include "registration.h"
 #include "util/info/proginfo.h"
@@ -119,7 +123,7 @@ private:
   const MeasurementKind& measurementKind;
 };
 
-// Reads "Frequency" and "xml_file".
+// Reads "Frequency" and "xml_file", and refuses ids and file names that could not be written back.
 void readInlineParams(XMLReader& xml, const std::string& path, const MeasurementKind& kind, InlineParams& params);
 [[noreturn]] void abortReading(const MeasurementKind& kind, const std::string& error);
 

@@ -2,7 +2,10 @@
 
 #include "util/ft/time_slices.h"
 
+#include <unistd.h>
+
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <cstdlib>
 #include <functional>
@@ -21,6 +24,15 @@ multi1d<int> zeros(int n)
 bool equal(const multi1d<int>& a, const multi1d<int>& b)
 {
   return a.size() <= b.size() && std::equal(a.begin(), a.begin() + a.size(), b.begin());
+}
+
+// A momentum takes its entries in the tables, and a number a slice for each of sixteen correlators.
+void requireRoom(int mom2_max, double box, int slices)
+{
+  const double bytes = box * (128 + 16 * slices * sizeof(Complex));
+  int nodesWithout = box > INT_MAX || bytes > double(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
+  Skua_sum_int(&nodesWithout);
+  if (nodesWithout) abortRun("SftMom: mom2_max " + std::to_string(mom2_max) + " gives more momenta than can be held");
 }
 } // namespace
 
@@ -55,8 +67,8 @@ void SftMom::init(int mom2_max, const multi1d<int>& origin, const multi1d<int>& 
   }
   slices.make(TimeSliceFunc(j_decay));
 
-  radius = 0;
-  while ((radius + 1) * (radius + 1) <= mom2_max) ++radius;
+  radius = static_cast<int>(std::sqrt(std::max(mom2_max, 0)));
+  requireRoom(mom2_max, std::pow(2.0 * radius + 1, components), slices.numSubsets());
   for (int c = 0; c < components; ++c) {
     waves[c].clear();
     for (int p = -radius; p <= radius; ++p)
@@ -85,7 +97,7 @@ void SftMom::init(int mom2_max, const multi1d<int>& origin, const multi1d<int>& 
     if (!avg_equiv_mom || equal(p, canonicalOrder(p))) momenta.push_back(p);
   }
   std::vector<int> count(momenta.size());
-  for (Member& m : members) ++count[m.listed = momToNum(momentumOf(m))];
+  for (int k = 0; Member& m : members) ++count[m.listed = avg_equiv_mom ? momToNum(momentumOf(m)) : k++];
   weights.clear();
   for (const int n : count) weights.push_back(1.0 / n);
   phases.assign(momenta.size(), std::nullopt);

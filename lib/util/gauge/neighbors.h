@@ -12,10 +12,10 @@ namespace Kestrel {
 // several may be under way.
 template <class Tree> class Neighbors
 {
-  using Value = std::remove_cvref_t<decltype(std::declval<const Tree&>().at(0))>;
+  using Value = ValueOf<Tree>;
 
 public:
-  template <Operand F> Neighbors(const F& f, int isign, int mu) : Neighbors(OperandTraits<F>::leaf(f), isign, mu) {}
+  template <Operand F> Neighbors(const F& f, int isign, int mu) : Neighbors(CreateLeaf<F>::make(f), isign, mu) {}
 
   // Before the first use of at().
   const Neighbors& wait() const
@@ -26,9 +26,9 @@ public:
 
   WREN_INLINE decltype(auto) at(int i) const
   {
-    using Result = decltype(tree.at(0));
+    using Result = decltype(valueAt(tree, 0));
     const int s = sources[i];
-    return s < V ? tree.at(s) : static_cast<Result>(received[s - V]);
+    return s < V ? valueAt(tree, s) : static_cast<Result>(received[s - V]);
   }
 
 private:
@@ -40,7 +40,7 @@ private:
     face = map.face(sizeof(Value));
     received = static_cast<const Value*>(face->receive());
     Value* slot = static_cast<Value*>(face->send());
-    for (const int i : map.sendList()) *slot++ = tree.at(i);
+    for (const int i : map.sendList()) *slot++ = valueAt(tree, i);
     face->start();
   }
 
@@ -52,7 +52,7 @@ private:
 };
 template <Operand F>
 Neighbors(const F&, int, int)
-    -> Neighbors<std::remove_cvref_t<decltype(OperandTraits<F>::leaf(std::declval<const F&>()))>>;
+    -> Neighbors<typename CreateLeaf<F>::Leaf_t>;
 
 // shift(f, isign, mu) as a part of a formula. It may be kept as long as the fields of f live and stay as they are, so
 // the formula must not be assigned to one of them.

@@ -3,19 +3,12 @@
 #include "actions/gauge/gaugestates/gaugestate_aggregate.h"
 
 namespace Kestrel {
-void requireVersion(XMLReader& group, const std::string& record, int supported)
+void GluonicParams::list(Members& m, const std::string& record)
 {
-  int version;
-  read(group, "version", version);
-  if (version != supported) abortRun(record + ": " + std::to_string(version) + " unsupported.");
-}
-
-void readGluonicParams(XMLReader& xml, const std::string& path, const std::string& record, GluonicParams& params)
-{
-  XMLReader entry(xml, path), param(entry, "Param");
-  requireVersion(param, record, 2);
-  params.gauge_state =
-      param.count("GaugeState") > 0 ? readXMLGroup(param, "GaugeState", "Name") : CreateGaugeStateEnv::nullXMLGroup();
-  read(entry, "NamedObject/gauge_id", params.gauge_id);
+  m.group("Param", [&] {
+    m.version(2, record + ": ");
+    m.kind("GaugeState", "Name", gauge_state, CreateGaugeStateEnv::nullXMLGroup);
+  });
+  m.group("NamedObject", [&] { m.required("gauge_id", gauge_id); });
 }
 } // namespace Kestrel

@@ -9,11 +9,8 @@ struct GluonicParams : InlineParams
 {
   GroupXML_t gauge_state; // of "Param"; without it the links are measured as they are
   std::string gauge_id;   // of "NamedObject"
+
+  // record is the name that an unsupported version is reported with.
+  void list(Members& m, const std::string& record);
 };
-
-// record is the name that an unsupported version is reported with.
-void readGluonicParams(XMLReader& xml, const std::string& path, const std::string& record, GluonicParams& params);
-
-// Ends the run unless "version" has the one value that a record of parameters has.
-void requireVersion(XMLReader& group, const std::string& record, int supported);
 } // namespace Kestrel

@@ -2,7 +2,7 @@
 
 #include "actions/gauge/gaugestates/gaugestate_aggregate.h"
 #include "meas/glue/mesplq.h"
-#include "meas/inline/glue/gluonic_params.h"
+#include "meas/inline/inline_measurement.h"
 
 namespace Kestrel {
 namespace {
@@ -10,30 +10,19 @@ struct InlineGaugeStateParams : InlineParams
 {
   GroupXML_t gauge_state;
   std::string gauge_id, output_id;
+
+  void members(Members& m)
+  {
+    m.group("Param", [&] {
+      m.version(1, "InlineGaugeStateParams::Param_t: ");
+      m.kind("GaugeState", "Name", gauge_state);
+    });
+    m.group("NamedObject", [&] {
+      m.required("gauge_id", gauge_id);
+      m.required("output_id", output_id);
+    });
+  }
 };
-
-void read(XMLReader& xml, const std::string& path, InlineGaugeStateParams& params)
-{
-  XMLReader entry(xml, path), param(entry, "Param");
-  requireVersion(param, "InlineGaugeStateParams::Param_t", 1);
-  params.gauge_state = readXMLGroup(param, "GaugeState", "Name");
-  read(entry, "NamedObject/gauge_id", params.gauge_id);
-  read(entry, "NamedObject/output_id", params.output_id);
-}
-
-void write(XMLWriter& xml, const std::string& path, const InlineGaugeStateParams& params)
-{
-  push(xml, path);
-  push(xml, "Param");
-  write(xml, "version", 1);
-  xml << params.gauge_state.xml;
-  pop(xml);
-  push(xml, "NamedObject");
-  write(xml, "gauge_id", params.gauge_id);
-  write(xml, "output_id", params.output_id);
-  pop(xml);
-  pop(xml);
-}
 
 class InlineGaugeState : public InlineMeasurement<InlineGaugeStateParams>
 {

@@ -8,11 +8,8 @@ namespace Kestrel {
 namespace {
 struct InlinePlaquetteParams : GluonicParams
 {
+  void members(Members& m) { list(m, "InlinePlaquetteParams::Param_t"); }
 };
-void read(XMLReader& xml, const std::string& path, InlinePlaquetteParams& params)
-{
-  readGluonicParams(xml, path, "InlinePlaquetteParams::Param_t", params);
-}
 
 class InlinePlaquette : public InlineMeasurement<InlinePlaquetteParams>
 {

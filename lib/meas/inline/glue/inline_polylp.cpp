@@ -8,11 +8,8 @@ namespace Kestrel {
 namespace {
 struct InlinePolyakovLoopParams : GluonicParams
 {
+  void members(Members& m) { list(m, "InlinePolyakovLoopParams::Param_t"); }
 };
-void read(XMLReader& xml, const std::string& path, InlinePolyakovLoopParams& params)
-{
-  readGluonicParams(xml, path, "InlinePolyakovLoopParams::Param_t", params);
-}
 
 class InlinePolyakovLoop : public InlineMeasurement<InlinePolyakovLoopParams>
 {

@@ -9,37 +9,20 @@ namespace {
 struct InlineFermStateParams : InlineParams
 {
   GroupXML_t ferm_state; // "FermState", its kind in "Name"
-  struct NamedObject_t
+  std::string gauge_id, output_id;
+
+  void members(Members& m)
   {
-    std::string gauge_id, output_id;
-  } named_obj;
+    m.group("Param", [&] {
+      m.version(m.reading() ? 1 : 2, "InlineFermStateParams::Param_t: ");
+      m.kind("FermState", "Name", ferm_state);
+    });
+    m.group("NamedObject", [&] {
+      m.required("gauge_id", gauge_id);
+      m.required("output_id", output_id);
+    });
+  }
 };
-
-void read(XMLReader& xml, const std::string& path, InlineFermStateParams& params)
-{
-  XMLReader entry(xml, path);
-  int version;
-  read(entry, "Param/version", version);
-  if (version != 1) abortRun("InlineFermStateParams::Param_t: " + std::to_string(version) + " unsupported.");
-  XMLReader param(entry, "Param");
-  params.ferm_state = readXMLGroup(param, "FermState", "Name");
-  read(entry, "NamedObject/gauge_id", params.named_obj.gauge_id);
-  read(entry, "NamedObject/output_id", params.named_obj.output_id);
-}
-
-void write(XMLWriter& xml, const std::string& path, const InlineFermStateParams& params)
-{
-  push(xml, path);
-  push(xml, "Param");
-  write(xml, "version", 2); // of the output; inputs are version 1
-  xml << params.ferm_state.xml;
-  pop(xml);
-  push(xml, "NamedObject");
-  write(xml, "gauge_id", params.named_obj.gauge_id);
-  write(xml, "output_id", params.named_obj.output_id);
-  pop(xml);
-  pop(xml);
-}
 
 class InlineFermState : public InlineMeasurement<InlineFermStateParams>
 {
@@ -51,7 +34,7 @@ private:
   void func(unsigned long update_no, XMLWriter& xml_out) override
   {
     XMLBufferWriter gauge_xml;
-    const GaugeField& u = gaugeField(params.named_obj.gauge_id, gauge_xml);
+    const GaugeField& u = gaugeField(params.gauge_id, gauge_xml);
 
     pushGroup(xml_out, update_no);
     write(xml_out, "Input", params);
@@ -66,7 +49,7 @@ private:
     });
     MesPlq(xml_out, "Link_observables", state->getLinks());
 
-    storeObject(params.named_obj.output_id, state->getLinks(), "gauge", gauge_xml);
+    storeObject(params.output_id, state->getLinks(), "gauge", gauge_xml);
     pop(xml_out);
   }
 };

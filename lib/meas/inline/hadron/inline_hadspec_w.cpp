@@ -16,84 +16,46 @@ struct Param_t
   bool time_rev;                  // baryons: the mean with those that run backwards in time
   int mom2_max;                   // the largest squared momentum, in integers
   bool avg_equiv_mom;             // the mean over momenta that differ by signs and order
+
+  void members(Members& m)
+  {
+    m.version(1);
+    m.required("MesonP", MesonP);
+    m.required("CurrentP", CurrentP);
+    m.required("BaryonP", BaryonP);
+    m.required("time_rev", time_rev);
+    m.required("mom2_max", mom2_max);
+    m.required("avg_equiv_mom", avg_equiv_mom);
+  }
 };
 
 struct Props_t
 {
   std::string first_id, second_id;
+
+  void members(Members& m)
+  {
+    m.required("first_id", first_id);
+    m.required("second_id", second_id);
+  }
 };
 
 struct InlineHadSpecParams : InlineParams
 {
   Param_t param;
-  struct NamedObject_t
+  std::string gauge_id;
+  multi1d<Props_t> sink_pairs;
+
+  void members(Members& m)
   {
-    std::string gauge_id;
-    multi1d<Props_t> sink_pairs;
-  } named_obj;
+    m.required("Param", param);
+    m.group("NamedObject", [&] {
+      m.required("gauge_id", gauge_id);
+      m.required("sink_pairs", sink_pairs);
+    });
+    m.echo("xml_file", xml_file);
+  }
 };
-
-void read(XMLReader& xml, const std::string& path, Param_t& param)
-{
-  XMLReader group(xml, path);
-  int version;
-  read(group, "version", version);
-  if (version != 1) abortRun("Input parameter version " + std::to_string(version) + " unsupported.");
-  read(group, "MesonP", param.MesonP);
-  read(group, "CurrentP", param.CurrentP);
-  read(group, "BaryonP", param.BaryonP);
-  read(group, "time_rev", param.time_rev);
-  read(group, "mom2_max", param.mom2_max);
-  read(group, "avg_equiv_mom", param.avg_equiv_mom);
-}
-
-void write(XMLWriter& xml, const std::string& path, const Param_t& param)
-{
-  push(xml, path);
-  write(xml, "version", 1);
-  write(xml, "MesonP", param.MesonP);
-  write(xml, "CurrentP", param.CurrentP);
-  write(xml, "BaryonP", param.BaryonP);
-  write(xml, "time_rev", param.time_rev);
-  write(xml, "mom2_max", param.mom2_max);
-  write(xml, "avg_equiv_mom", param.avg_equiv_mom);
-  pop(xml);
-}
-
-void read(XMLReader& xml, const std::string& path, Props_t& pair)
-{
-  XMLReader group(xml, path);
-  read(group, "first_id", pair.first_id);
-  read(group, "second_id", pair.second_id);
-}
-
-void write(XMLWriter& xml, const std::string& path, const Props_t& pair)
-{
-  push(xml, path);
-  write(xml, "first_id", pair.first_id);
-  write(xml, "second_id", pair.second_id);
-  pop(xml);
-}
-
-void read(XMLReader& xml, const std::string& path, InlineHadSpecParams& params)
-{
-  XMLReader entry(xml, path);
-  read(entry, "Param", params.param);
-  read(entry, "NamedObject/gauge_id", params.named_obj.gauge_id);
-  read(entry, "NamedObject/sink_pairs", params.named_obj.sink_pairs);
-}
-
-void write(XMLWriter& xml, const std::string& path, const InlineHadSpecParams& params)
-{
-  push(xml, path);
-  write(xml, "Param", params.param);
-  push(xml, "NamedObject");
-  write(xml, "gauge_id", params.named_obj.gauge_id);
-  write(xml, "sink_pairs", params.named_obj.sink_pairs);
-  pop(xml);
-  write(xml, "xml_file", params.xml_file);
-  pop(xml);
-}
 
 void writeKinds(XMLWriter& xml, const SinkPropContainer_t& prop, const std::string& number)
 {
@@ -117,7 +79,7 @@ private:
   void func(unsigned long update_no, XMLWriter& xml_out) override
   {
     XMLBufferWriter gauge_xml;
-    const GaugeField& u = gaugeField(params.named_obj.gauge_id, gauge_xml);
+    const GaugeField& u = gaugeField(params.gauge_id, gauge_xml);
 
     pushGroup(xml_out, update_no);
     const multi1d<int>& L = Layout::lattSize();
@@ -132,7 +94,7 @@ private:
     MesPlq(xml_out, "Observables", u);
 
     push(xml_out, "Wilson_hadron_measurements");
-    for (const Props_t& pair : params.named_obj.sink_pairs) {
+    for (const Props_t& pair : params.sink_pairs) {
       push(xml_out, "elem");
       measurePair(xml_out, pair, u);
       pop(xml_out);

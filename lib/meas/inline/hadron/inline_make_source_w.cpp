@@ -13,30 +13,17 @@ namespace {
 struct InlineMakeSourceParams : InlineParams
 {
   PropSourceConst_t param;
-  struct NamedObject_t
+  std::string gauge_id, source_id;
+
+  void members(Members& m)
   {
-    std::string gauge_id, source_id;
-  } named_obj;
+    m.required("Param", param);
+    m.group("NamedObject", [&] {
+      m.required("gauge_id", gauge_id);
+      m.required("source_id", source_id);
+    });
+  }
 };
-
-void read(XMLReader& xml, const std::string& path, InlineMakeSourceParams& params)
-{
-  XMLReader entry(xml, path);
-  read(entry, "Param", params.param);
-  read(entry, "NamedObject/gauge_id", params.named_obj.gauge_id);
-  read(entry, "NamedObject/source_id", params.named_obj.source_id);
-}
-
-void write(XMLWriter& xml, const std::string& path, const InlineMakeSourceParams& params)
-{
-  push(xml, path);
-  write(xml, "Param", params.param);
-  push(xml, "NamedObject");
-  write(xml, "gauge_id", params.named_obj.gauge_id);
-  write(xml, "source_id", params.named_obj.source_id);
-  pop(xml);
-  pop(xml);
-}
 
 class InlineMakeSource : public InlineMeasurement<InlineMakeSourceParams>
 {
@@ -50,7 +37,7 @@ private:
   void func(unsigned long update_no, XMLWriter& xml_out) override
   {
     XMLBufferWriter gauge_xml;
-    const GaugeField& u = gaugeField(params.named_obj.gauge_id, gauge_xml, ": error extracting gauge field: ");
+    const GaugeField& u = gaugeField(params.gauge_id, gauge_xml, ": error extracting gauge field: ");
 
     pushGroup(xml_out, update_no);
     WrenIO::cout << kind.name << ": propagator source constructor" << std::endl;
@@ -75,7 +62,7 @@ private:
       WrenIO::cout << "Attempt to update source" << std::endl;
       XMLBufferWriter record_xml;
       write(record_xml, "MakeSource", MakeSourceProp_t{params.param, gauge_xml.printCurrentContext()});
-      storeObject(params.named_obj.source_id, std::move(quark_source), "make_source", record_xml);
+      storeObject(params.source_id, std::move(quark_source), "make_source", record_xml);
       WrenIO::cout << "Source successfully update" << std::endl;
     };
     guard(": error message: ", store, ": dynamic cast error");

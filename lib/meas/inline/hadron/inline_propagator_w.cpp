@@ -16,6 +16,13 @@ struct InlinePropagatorParams : InlineParams
   struct NamedObject_t
   {
     std::string gauge_id, source_id, prop_id;
+
+    void members(Members& m)
+    {
+      m.required("gauge_id", gauge_id);
+      m.required("source_id", source_id);
+      m.required("prop_id", prop_id);
+    }
   } named_obj;
 };
 
@@ -38,9 +45,7 @@ void read(XMLReader& xml, const std::string& path, InlinePropagatorParams& param
   XMLReader entry(xml, path);
   read(entry, "Param", params.param);
   params.stateInfo = readStateInfo(entry);
-  read(entry, "NamedObject/gauge_id", params.named_obj.gauge_id);
-  read(entry, "NamedObject/source_id", params.named_obj.source_id);
-  read(entry, "NamedObject/prop_id", params.named_obj.prop_id);
+  read(entry, "NamedObject", params.named_obj);
 }
 
 void write(XMLWriter& xml, const std::string& path, const InlinePropagatorParams& params)
@@ -48,11 +53,7 @@ void write(XMLWriter& xml, const std::string& path, const InlinePropagatorParams
   push(xml, path);
   write(xml, "Param", params.param);
   xml << params.stateInfo;
-  push(xml, "NamedObject");
-  write(xml, "gauge_id", params.named_obj.gauge_id);
-  write(xml, "source_id", params.named_obj.source_id);
-  write(xml, "prop_id", params.named_obj.prop_id);
-  pop(xml);
+  write(xml, "NamedObject", params.named_obj);
   pop(xml);
 }
 

@@ -14,32 +14,18 @@ namespace {
 struct Params : InlineParams
 {
   PropSinkSmear_t param;
-  struct NamedObject_t
+  std::string gauge_id, prop_id, smeared_prop_id;
+
+  void members(Members& m)
   {
-    std::string gauge_id, prop_id, smeared_prop_id;
-  } named_obj;
+    m.required("Param", param);
+    m.group("NamedObject", [&] {
+      m.required("gauge_id", gauge_id);
+      m.required("prop_id", prop_id);
+      m.required("smeared_prop_id", smeared_prop_id);
+    });
+  }
 };
-
-void read(XMLReader& xml, const std::string& path, Params& params)
-{
-  XMLReader entry(xml, path);
-  read(entry, "Param", params.param);
-  read(entry, "NamedObject/gauge_id", params.named_obj.gauge_id);
-  read(entry, "NamedObject/prop_id", params.named_obj.prop_id);
-  read(entry, "NamedObject/smeared_prop_id", params.named_obj.smeared_prop_id);
-}
-
-void write(XMLWriter& xml, const std::string& path, const Params& params)
-{
-  push(xml, path);
-  write(xml, "Param", params.param);
-  push(xml, "NamedObject");
-  write(xml, "gauge_id", params.named_obj.gauge_id);
-  write(xml, "prop_id", params.named_obj.prop_id);
-  write(xml, "smeared_prop_id", params.named_obj.smeared_prop_id);
-  pop(xml);
-  pop(xml);
-}
 
 class InlineSinkSmear : public InlineMeasurement<Params>
 {
@@ -54,7 +40,7 @@ private:
   void func(unsigned long update_no, XMLWriter& xml_out) override
   {
     XMLBufferWriter gauge_xml;
-    const GaugeField& u = gaugeField(params.named_obj.gauge_id, gauge_xml);
+    const GaugeField& u = gaugeField(params.gauge_id, gauge_xml);
 
     pushGroup(xml_out, update_no);
     WrenIO::cout << kind.name << ": Sink smearing for propagators" << std::endl;
@@ -67,10 +53,10 @@ private:
     int j_decay;
     LatticePropagator quark_propagator = guard(": error extracting prop_header: ", [&] {
       const auto& store = TheNamedObjMap::Instance();
-      const auto& quark_propagator = store.getData<LatticePropagator>(params.named_obj.prop_id);
+      const auto& quark_propagator = store.getData<LatticePropagator>(params.prop_id);
       XMLReader prop_file_xml;
-      store.get(params.named_obj.prop_id).getFileXML(prop_file_xml);
-      store.get(params.named_obj.prop_id).getRecordXML(prop_record_xml);
+      store.get(params.prop_id).getFileXML(prop_file_xml);
+      store.get(params.prop_id).getRecordXML(prop_record_xml);
       read(prop_record_xml, "/descendant::j_decay[1]", j_decay);
       j_decay = checkedDecayDir(j_decay);
       write(xml_out, "Prop_file_info", prop_file_xml);
@@ -96,7 +82,7 @@ private:
       XMLBufferWriter record_xml;
       write(record_xml, "SinkSmear",
             ForwardProp_t{params.param, made.forward_prop, made.prop_source, made.config_info});
-      storeObject(params.named_obj.smeared_prop_id, std::move(quark_propagator), "sink_smear", record_xml);
+      storeObject(params.smeared_prop_id, std::move(quark_propagator), "sink_smear", record_xml);
       WrenIO::cout << "Sink successfully updated" << std::endl;
     };
     guard(": error message: ", store, ": dynamic cast error");
