@@ -83,16 +83,19 @@ concept ListsMembers = requires(Record& record, Members& m)
 {
   record.members(m);
 };
+} // namespace Kestrel
 
-template <ListsMembers Record> void read(XMLReader& xml, const std::string& path, Record& record)
+// Beside the reader and the writer they are found for the records of every namespace.
+namespace Wren {
+template <Kestrel::ListsMembers Record> void read(XMLReader& xml, const std::string& path, Record& record)
 {
-  Members m(xml);
+  Kestrel::Members m(xml);
   m.group(path, [&] { record.members(m); });
 }
 
-template <ListsMembers Record> void write(XMLWriter& xml, const std::string& path, const Record& record)
+template <Kestrel::ListsMembers Record> void write(XMLWriter& xml, const std::string& path, const Record& record)
 {
-  Members m(xml);
+  Kestrel::Members m(xml);
   m.group(path, [&] { const_cast<Record&>(record).members(m); }); // writing changes no member
 }
-} // namespace Kestrel
+} // namespace Wren

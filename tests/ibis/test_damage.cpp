@@ -90,7 +90,6 @@ auto cutAt(const std::string& type)
 }
 
 // A file that goes with the process, however that ends.
-std::string unnamedFile() { return "/proc/self/fd/" + std::to_string(fileno(std::tmpfile())); }
 
 } // namespace
 
@@ -189,23 +188,23 @@ TEST_F(Damage, FullDisk)
   }
 }
 
-FATAL_TEST(Damage, FileCutInAField, "LRL_read_bytes: LIME error -8 has occurred")
+TEST_F(Damage, FileCutInAField)
 {
   TestFile file;
-  const std::string name = unnamedFile();
+  const std::string name = path("cut");
   Ibis_Writer* out = file.open(name, Ibis_SINGLEFILE);
   file.write(out);
   Ibis_close_write(out);
   if (Skua_is_primary_node()) std::filesystem::resize_file(name, 200000);
-  file.read(name);
+  EXPECT_NE(file.read(name), 0);
 }
 
-FATAL_TEST(Damage, TextLongerThanTheFile, "LRL_read_bytes: LIME error -8 has occurred")
+TEST_F(Damage, TextLongerThanTheFile)
 {
   TestFile file;
-  const std::string name = unnamedFile();
+  const std::string name = path("long");
   Ibis_close_write(file.open(name, Ibis_SINGLEFILE));
   if (Skua_is_primary_node())
     edit(name, [](std::string& content) { content.at(content.find("plover-file-xml") - 7) = 1; }); // 2^48 bytes
-  file.read(name);
+  EXPECT_NE(file.read(name), 0);
 }

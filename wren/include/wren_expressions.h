@@ -115,10 +115,7 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 
 // The leaf of x in a formula beside Other. A plain number takes the number type found there, but 0.5 beside integers
 // stays 0.5.
-template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x)
-{
-  return CreateLeaf<X>::make(x);
-}
+template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return CreateLeaf<X>::make(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {
   using W = Word<Other>;
@@ -171,7 +168,12 @@ template <class A, class Op, class Tag> using Combine1 = Combine<Tag, Op, A>;
 template <class A, class B, class Op, class Tag> using Combine2 = Combine<Tag, Op, A, B>;
 template <class A, class B, class C, class Op, class Tag> using Combine3 = Combine<Tag, Op, A, B, C>;
 
-template <class X, class LeafTag, class CombineTag> struct ForEach;
+// A leaf of another kind, like the neighbours of a field, answers at(i) itself.
+template <class X, class LeafTag, class CombineTag> struct ForEach
+{
+  using Type_t = std::remove_cvref_t<decltype(std::declval<const X&>().at(0))>;
+  static WREN_INLINE decltype(auto) apply(const X& leaf, EvalLeaf1 at, CombineTag) { return leaf.at(at.i); }
+};
 
 template <class T, class Tag> struct ForEach<FieldLeaf<T>, EvalLeaf1, Tag>
 {
@@ -226,7 +228,10 @@ template <class Tree, class C, class At, class Tag> struct ForEach<WrenExpr<Tree
 {
   using Root = ForEach<Tree, At, Tag>;
   using Type_t = typename Root::Type_t;
-  static WREN_INLINE decltype(auto) apply(const WrenExpr<Tree, C>& x, At at, Tag c) { return Root::apply(x.tree, at, c); }
+  static WREN_INLINE decltype(auto) apply(const WrenExpr<Tree, C>& x, At at, Tag c)
+  {
+    return Root::apply(x.tree, at, c);
+  }
 };
 
 template <class X, class At, class Tag> WREN_INLINE decltype(auto) forEach(const X& x, At at, Tag c)
@@ -235,7 +240,10 @@ template <class X, class At, class Tag> WREN_INLINE decltype(auto) forEach(const
 }
 
 // The value of a formula, a node or a leaf at site i, and its type.
-template <class X> WREN_INLINE decltype(auto) valueAt(const X& x, int i) { return forEach(x, EvalLeaf1{i}, OpCombine()); }
+template <class X> WREN_INLINE decltype(auto) valueAt(const X& x, int i)
+{
+  return forEach(x, EvalLeaf1{i}, OpCombine());
+}
 template <class X> using ValueOf = typename ForEach<X, EvalLeaf1, OpCombine>::Type_t;
 
 // --- Building formulas ---

@@ -66,7 +66,7 @@ template <class C, class X> WREN_INLINE auto rightHandSide(const X& x)
 }
 
 template <class C, class X>
-concept AssignableTo = PlainNumber<X> || ConstantOperand<X> || (LatticeOperand<X> && LatticeOperand<C>);
+concept AssignableTo = PlainNumber<X> || ConstantOperand<X> ||(LatticeOperand<X>&& LatticeOperand<C>);
 
 // The compound assignments of a field, a field on a subset, or a constant. D has change(operation, rhs).
 template <class D, class C> class Assignments

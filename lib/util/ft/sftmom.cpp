@@ -97,7 +97,7 @@ void SftMom::init(int mom2_max, const multi1d<int>& origin, const multi1d<int>& 
     if (!avg_equiv_mom || equal(p, canonicalOrder(p))) momenta.push_back(p);
   }
   std::vector<int> count(momenta.size());
-  for (int k = 0; Member& m : members) ++count[m.listed = avg_equiv_mom ? momToNum(momentumOf(m)) : k++];
+  for (int k = 0; Member & m : members) ++count[m.listed = avg_equiv_mom ? momToNum(momentumOf(m)) : k++];
   weights.clear();
   for (const int n : count) weights.push_back(1.0 / n);
   phases.assign(momenta.size(), std::nullopt);

@@ -50,9 +50,7 @@ private:
   std::shared_ptr<MapFace> face;
   const Value* received = nullptr;
 };
-template <Operand F>
-Neighbors(const F&, int, int)
-    -> Neighbors<typename CreateLeaf<F>::Leaf_t>;
+template <Operand F> Neighbors(const F&, int, int) -> Neighbors<typename CreateLeaf<F>::Leaf_t>;
 
 // shift(f, isign, mu) as a part of a formula. It may be kept as long as the fields of f live and stay as they are, so
 // the formula must not be assigned to one of them.
