@@ -39,7 +39,7 @@ public:
     ColorMatrixSite C;
     zero_rep(C);
     for (const Plane& plane : sums[sum])
-      C = C + scalar(scalar(RScalar(plane.weight))) * (plane.upper.at(i) + plane.lower.at(i));
+      C = C + scalar(scalar(RScalar(plane.weight))) * (valueAt(plane.upper, i) + valueAt(plane.lower, i));
     return C;
   }
 
