@@ -2,6 +2,7 @@
 
 #include "actions/ferm/fermbcs/fermbc_aggregate.h"
 #include "actions/ferm/fermstates/fermstate_aggregate.h"
+#include "actions/ferm/invert/multi_syssolver_aggregate.h"
 #include "actions/ferm/invert/syssolver_aggregate.h"
 #include "registration.h"
 #include "wilson_fermact.h"
@@ -13,6 +14,7 @@ bool WilsonTypeFermActs4DEnv::registerAll()
   return registerOnce(registered, {
                                       LinOpSysSolverEnv::registerAll,
                                       MdagMSysSolverEnv::registerAll,
+                                      MdagMMultiSysSolverEnv::registerAll,
                                       WilsonTypeFermBCEnv::registerAll,
                                       CreateFermStateEnv::registerAll,
                                       EvenOddPrecWilsonFermActEnv::registerAll,
@@ -26,6 +28,7 @@ bool WilsonTypeFermActs5DEnv::registerAll()
   return registerOnce(registered, {
                                       LinOpSysSolverArrayEnv::registerAll,
                                       MdagMSysSolverArrayEnv::registerAll,
+                                      MdagMMultiSysSolverArrayEnv::registerAll,
                                       WilsonTypeFermBCEnv::registerAll,
                                       CreateFermStateEnv::registerAll,
                                   });

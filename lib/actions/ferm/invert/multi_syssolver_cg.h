@@ -1,0 +1,50 @@
+// The multi-shift system solvers: (M^dag M + shift) psi = chi by the multi-shift conjugate gradient.
+#pragma once
+
+#include "minvcg.h"
+#include "syssolver.h"
+#include "syssolver_cg_params.h"
+
+namespace Kestrel {
+// One target for every shift, from a list of as many or of one for all; else the run ends.
+multi1d<Real> targetsOfShifts(const multi1d<Real>& RsdCG, int shifts);
+
+// Solver is the factory's interface, Operator what M^dag M is seen as. The results' resid stays 0.
+template <class Solver, class Operator> class MultiCGSystemSolver : public Solver
+{
+public:
+  using Field = typename Operator::Field;
+  MultiCGSystemSolver(const Handle<Operator>& A, const MultiSysSolverCGParams& invParam) : A(A), invParam(invParam) {}
+
+  SystemSolverResults_t operator()(multi1d<Field>& psi, const multi1d<Real>& shifts, const Field& chi) const override
+  {
+    SystemSolverResults_t result;
+    MInvCG(*A, chi, psi, shifts, targetsOfShifts(invParam.RsdCG, shifts.size()), invParam.MaxCG, result.n_count);
+    return result;
+  }
+  const OrderedSubset& subset() const override { return A->subset(); }
+
+protected:
+  const Handle<Operator> A;
+  const MultiSysSolverCGParams invParam;
+};
+
+template <class T> using MdagMMultiSysSolverCG = MultiCGSystemSolver<MdagMMultiSystemSolver<T>, LinearOperator<T>>;
+
+template <class T>
+class MdagMMultiSysSolverCGArray : public MultiCGSystemSolver<MdagMMultiSystemSolverArray<T>, LinearOperatorArray<T>>
+{
+public:
+  using MdagMMultiSysSolverCGArray::MultiCGSystemSolver::MultiCGSystemSolver;
+  int size() const override { return this->A->size(); }
+};
+
+namespace MdagMMultiSysSolverCGEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace MdagMMultiSysSolverCGEnv
+namespace MdagMMultiSysSolverCGArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace MdagMMultiSysSolverCGArrayEnv
+} // namespace Kestrel

@@ -1,0 +1,40 @@
+// Solvers of the full five-dimensional operator, M psi = chi on all sites, from what an action inverts.
+#pragma once
+
+#include "eo_linearop.h"
+#include "syssolver.h"
+
+namespace Kestrel {
+// Both return the iterations of the inner solver and resid = |M psi - chi|. psi and chi have size() slices.
+template <class T> class FermAct5DQprop : public SystemSolverArray<T>
+{
+public:
+  FermAct5DQprop(const Handle<LinearOperatorArray<T>>& M, const Handle<SystemSolverArray<T>>& invM) : M(M), invM(invM)
+  {
+  }
+  int size() const override { return M->size(); }
+  SystemSolverResults_t operator()(multi1d<T>& psi, const multi1d<T>& chi) const override;
+  const OrderedSubset& subset() const override { return all; }
+
+private:
+  const Handle<LinearOperatorArray<T>> M;
+  const Handle<SystemSolverArray<T>> invM;
+};
+
+// Solves with the Schur complement on the odd sites and rebuilds the even ones.
+template <class T, class P = GaugeField, class Q = GaugeField> class PrecFermAct5DQprop : public SystemSolverArray<T>
+{
+public:
+  PrecFermAct5DQprop(const Handle<EvenOddPrecLinearOperatorArray<T, P, Q>>& M, const Handle<SystemSolverArray<T>>& invM)
+      : M(M), invM(invM)
+  {
+  }
+  int size() const override { return M->size(); }
+  SystemSolverResults_t operator()(multi1d<T>& psi, const multi1d<T>& chi) const override;
+  const OrderedSubset& subset() const override { return all; }
+
+private:
+  const Handle<EvenOddPrecLinearOperatorArray<T, P, Q>> M;
+  const Handle<SystemSolverArray<T>> invM;
+};
+} // namespace Kestrel

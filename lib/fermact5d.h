@@ -1,0 +1,93 @@
+// Five-dimensional fermion actions: their operators and solvers work on arrays of size() fermions.
+#pragma once
+
+#include "fermact.h"
+
+namespace Kestrel {
+// Every member that returns a pointer makes a new object, as those of FermionAction do. PV is the Pauli-Villars
+// operator.
+template <class T, class P = GaugeField, class Q = GaugeField> class FermAct5D : public FermionAction<T, P, Q>
+{
+public:
+  using typename FermionAction<T, P, Q>::State;
+
+  virtual Real getQuarkMass() const = 0;
+  virtual int size() const = 0; // the extent of the fifth dimension
+
+  virtual DiffLinearOperatorArray<T, P, Q>* linOp(State state) const = 0;   // M
+  virtual DiffLinearOperatorArray<T, P, Q>* lMdagM(State state) const = 0;  // M^dag M
+  virtual DiffLinearOperatorArray<T, P, Q>* linOpPV(State state) const = 0; // PV
+
+  LinOpSystemSolverArray<T>* invLinOp(State state, const GroupXML_t& invParam) const
+  {
+    return invLinOp(Handle<LinearOperatorArray<T>>(linOp(state)), invParam);
+  }
+  // Of an operator from linOp, so that its other users share the links that it holds.
+  virtual LinOpSystemSolverArray<T>* invLinOp(Handle<LinearOperatorArray<T>> M, const GroupXML_t& invParam) const = 0;
+  virtual MdagMSystemSolverArray<T>* invMdagM(State state, const GroupXML_t& invParam) const = 0;
+  virtual LinOpSystemSolverArray<T>* invLinOpPV(State state, const GroupXML_t& invParam) const = 0;
+  virtual MdagMSystemSolverArray<T>* invMdagMPV(State state, const GroupXML_t& invParam) const = 0;
+  virtual MdagMMultiSystemSolverArray<T>* mInvMdagM(State state, const GroupXML_t& invParam) const = 0;
+  virtual MdagMMultiSystemSolverArray<T>* mInvMdagMPV(State state, const GroupXML_t& invParam) const = 0;
+
+  // Of the full five-dimensional operator, M psi = chi on all sites; qprop is the four-dimensional solver around it.
+  virtual SystemSolverArray<T>* qpropT(State state, const GroupXML_t& invParam) const;
+};
+
+template <class T, class P = GaugeField, class Q = GaugeField> class DiffFermAct5D : public FermAct5D<T, P, Q>
+{
+};
+
+template <class T, class P = GaugeField, class Q = GaugeField> class WilsonTypeFermAct5D : public DiffFermAct5D<T, P, Q>
+{
+public:
+  using typename FermionAction<T, P, Q>::State;
+  using FermionAction<T, P, Q>::quarkProp;
+  using FermAct5D<T, P, Q>::invLinOp;
+
+  virtual LinearOperatorArray<T>* hermitianLinOp(State state) const = 0; // a Hermitian form of M
+  // The four-dimensional operator that the action stands for, and how far its sign function is from squaring to one.
+  virtual LinearOperator<T>* linOp4D(State state, const Real& m_q, const GroupXML_t& invParam) const = 0;
+  virtual LinearOperator<T>* DeltaLs(State state, const GroupXML_t& invParam) const = 0;
+
+  DiffLinearOperatorArray<T, P, Q>* lMdagM(State state) const override;
+  LinOpSystemSolverArray<T>* invLinOp(Handle<LinearOperatorArray<T>> M, const GroupXML_t& invParam) const override;
+  MdagMSystemSolverArray<T>* invMdagM(State state, const GroupXML_t& invParam) const override;
+  LinOpSystemSolverArray<T>* invLinOpPV(State state, const GroupXML_t& invParam) const override;
+  MdagMSystemSolverArray<T>* invMdagMPV(State state, const GroupXML_t& invParam) const override;
+  MdagMMultiSystemSolverArray<T>* mInvMdagM(State state, const GroupXML_t& invParam) const override;
+  MdagMMultiSystemSolverArray<T>* mInvMdagMPV(State state, const GroupXML_t& invParam) const override;
+  void quarkProp(PropagatorOfFermion<T>& q_sol, XMLWriter& xml_out, const PropagatorOfFermion<T>& q_src, State state,
+                 const GroupXML_t& invParam, QuarkSpinType quarkSpinType, int& ncg_had) const override;
+};
+
+template <class T, class P = GaugeField, class Q = GaugeField>
+class UnprecWilsonTypeFermAct5D : public WilsonTypeFermAct5D<T, P, Q>
+{
+public:
+  using typename FermionAction<T, P, Q>::State;
+  UnprecLinearOperatorArray<T, P, Q>* linOp(State state) const override = 0;
+};
+
+// Solves on the odd sites and rebuilds the even ones.
+template <class T, class P = GaugeField, class Q = GaugeField>
+class EvenOddPrecWilsonTypeFermAct5D : public WilsonTypeFermAct5D<T, P, Q>
+{
+public:
+  using typename FermionAction<T, P, Q>::State;
+  EvenOddPrecLinearOperatorArray<T, P, Q>* linOp(State state) const override = 0;
+  SystemSolverArray<T>* qpropT(State state, const GroupXML_t& invParam) const override;
+};
+
+// Whose even-even block does not depend on the links.
+template <class T, class P = GaugeField, class Q = GaugeField>
+class EvenOddPrecConstDetWilsonTypeFermAct5D : public EvenOddPrecWilsonTypeFermAct5D<T, P, Q>
+{
+public:
+  using typename FermionAction<T, P, Q>::State;
+  EvenOddPrecConstDetLinearOperatorArray<T, P, Q>* linOp(State state) const override = 0;
+};
+
+// Keyed by the "FermAct" of an action's group.
+using WilsonTypeFermAct5DFactory = Factory<WilsonTypeFermAct5D<LatticeFermion>>;
+} // namespace Kestrel
