@@ -6,6 +6,7 @@ namespace XMLWriterAPI {
 
 template <AttributeValue T> std::string Attribute::format(T value)
 {
+  if constexpr (std::same_as<T, int>) return std::to_string(value); // the indices of a field: millions, and no stream
   std::ostringstream text;
   text.imbue(std::locale::classic());
   text << std::boolalpha << value;

@@ -1,5 +1,6 @@
 #include "xml_simplewriter.h"
 
+#include <charconv>
 #include <ostream>
 
 namespace XMLWriterAPI {
@@ -93,10 +94,9 @@ void XMLSimpleWriter::write(double value) { writeReal(value, 15); }
 
 void XMLSimpleWriter::writeReal(double value, int digits)
 {
-  std::ostream& os = valueStream();
-  const std::streamsize precision = os.precision(digits);
-  os << value;
-  os.precision(precision);
+  char text[32]; // what the stream would print, in a fraction of its time
+  const char* end = std::to_chars(text, text + sizeof text, value, std::chars_format::general, digits).ptr;
+  valueStream().write(text, end - text);
   flush();
 }
 

@@ -2,6 +2,8 @@
 
 #include "singleton.h"
 
+#include <csignal>
+
 namespace Kestrel {
 namespace {
 std::string input_filename = "DATA";
@@ -71,6 +73,7 @@ template <class File> XMLFileWriter& openOnce(bool& opened, const std::string& n
 void initialize(int* argc, char*** argv)
 {
   if (!Wren_isInitialized()) Wren_initialize(argc, argv);
+  std::signal(SIGXFSZ, SIG_IGN); // a limit on the size of files then shows as a failed write, with the file's name
 
   for (int i = 0; i < *argc; ++i) {
     const std::string argument = (*argv)[i];

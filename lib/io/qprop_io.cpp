@@ -13,7 +13,7 @@ int readVersion(XMLReader& group)
 }
 
 // In the first versions the boundary stood beside the action, which now holds it.
-GroupXML_t fermactWithBoundary(XMLReader& group, int version, const std::string& path)
+GroupXML_t fermactWithBoundary(XMLReader& group, int version)
 {
   multi1d<int> boundary;
   read(group, "boundary", boundary);
@@ -28,7 +28,7 @@ GroupXML_t fermactWithBoundary(XMLReader& group, int version, const std::string&
   }
   pop(text);
   XMLReader xml(text);
-  return readXMLGroup(xml, path, "FermAct");
+  return readXMLGroup(xml, "/FermionAction", "FermAct");
 }
 
 QuarkSpinType readSpins(XMLReader& group, int version)
@@ -222,7 +222,7 @@ void read(XMLReader& xml, const std::string& path, KestrelProp_t& param)
   if (version >= 8 || (version == 7 && group.count("obsvP") > 0)) read(group, "obsvP", param.obsvP);
 
   if (version <= 6)
-    param.fermact = fermactWithBoundary(group, version, "/FermionAction");
+    param.fermact = fermactWithBoundary(group, version);
   else if (group.count("boundary") > 0)
     abortRun("KestrelProp: paranoia check - found a misplaced boundary");
 }
@@ -249,9 +249,10 @@ void read(XMLReader& xml, const std::string& path, KestrelMultiProp_t& param)
   param.invParam = readXMLGroup(group, "InvertParam", "invType");
   param.quarkSpinType = readSpins(group, version);
 
-  if (version <= 6)
-    param.fermact = fermactWithBoundary(group, version, "FermionAction");
-  else if (version == 7 && group.count("boundary") > 0)
+  if (version <= 6) {
+    param.fermact = fermactWithBoundary(group, version);
+    param.fermact.path = "/FermionAction";
+  } else if (version == 7 && group.count("boundary") > 0)
     abortRun("KestrelMultiProp: paranoia check - found a misplaced boundary");
 }
 

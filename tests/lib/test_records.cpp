@@ -68,6 +68,27 @@ TEST(PropagatorRecord, OfEveryVersionReadsAndWritesTheSame)
   }
 }
 
+const std::string masses = "<MultiMasses>0.1 0.25</MultiMasses>";
+
+TEST(MultiMassRecord, OfEveryVersionReadsAndWritesTheSame)
+{
+  for (const int i : {1, 2, 3, 4, 5, 6}) {
+    const auto& [elements, spins, obsvP] = propVersions[i];
+    SCOPED_TRACE(elements);
+    auto prop = readRecord<KestrelMultiProp_t>(elements + masses + (i >= 5 ? boundary : "")); // ignored from 8 on
+    for (int time = 0; time < 2; ++time) {
+      EXPECT_EQ(prop.quarkSpinType, spins);
+      EXPECT_EQ(prop.fermact.path, "/FermionAction");
+      EXPECT_EQ(prop.invParam.id, "CG_INVERTER");
+      EXPECT_EQ(toVector(getFermActBoundary(prop.fermact)), (std::vector{1, 1, 1, -1}));
+      ASSERT_EQ(prop.MultiMasses.size(), 2);
+      EXPECT_EQ(toDouble(prop.MultiMasses[1]), 0.25);
+      EXPECT_EQ(valueAt<int>(written(prop), "/R/version"), 9);
+      prop = valueAt<KestrelMultiProp_t>(written(prop), "/R");
+    }
+  }
+}
+
 const std::string oldShell = "<link_smear_fact>2.5</link_smear_fact><link_smear_num>7</link_smear_num>"
                              "<disp_length>2</disp_length><disp_dir>1</disp_dir>";
 const std::string oldSmearing = "<wvf_kind>GAUGE_INV_GAUSSIAN</wvf_kind><wvf_param>3.5</wvf_param>"
@@ -198,6 +219,78 @@ TEST(StoredRecord, ComesInArrays)
       << thrown;
 }
 
+std::string element(const std::string& name, const std::string& text)
+{
+  return "<" + name + ">" + text + "</" + name + ">";
+}
+std::string forwardProps(int n)
+{
+  std::string elems;
+  for (int i = 0; i < n; ++i) elems += element("elem", forwardElements);
+  return element("ForwardProps", elems);
+}
+template <class Record> std::string childrenOf(const Record& record)
+{
+  XMLReader xml = written(record);
+  std::string names;
+  for (int i = 1; i <= xml.count("/R/*"); ++i) {
+    XMLReader child(xml, "/R/*[" + std::to_string(i) + "]");
+    std::ostringstream text;
+    child.print(text);
+    names += text.str().substr(1, text.str().find_first_of("/>") - 1) + " ";
+  }
+  return names;
+}
+
+TEST(SequentialRecord, OfBothVersionsCarriesItsForwardPropagators)
+{
+  const std::string sink = "<t_sink>5</t_sink><sink_mom>1 0 -1</sink_mom><j_decay>2</j_decay>";
+  for (const auto& [source, j_decay] :
+       {std::pair(version(1) + "<seq_src>NUCL_U_UNPOL</seq_src>" + sink, 3),
+        std::pair(version(2) + element("SeqSource", "<SeqSourceType>NUCL_U_UNPOL</SeqSourceType>" + sink), 2)}) {
+    auto prop = readRecord<SequentialProp_t>(
+        element("SeqProp", propVersions[6].elements) + element("SeqSourceSinkSmear", sinkElements) +
+        element("SeqSource", source) + forwardProps(3) + "<Config_info><unit/></Config_info>");
+    for (int time = 0; time < 2; ++time) {
+      EXPECT_EQ(prop.seq_prop.quarkSpinType, QUARK_SPIN_TYPE_LOWER);
+      EXPECT_EQ(prop.seq_source_sink_smear.sink.id, "POINT_SINK");
+      EXPECT_EQ(prop.seq_source.seqsrc.id, "NUCL_U_UNPOL");
+      EXPECT_EQ(prop.seq_source.t_sink, 5);
+      EXPECT_EQ(prop.seq_source.j_decay, j_decay);
+      EXPECT_EQ(toVector(prop.seq_source.sink_mom), (std::vector{1, 0, -1}));
+      EXPECT_EQ(prop.config_info, "<unit/>\n");
+      ASSERT_EQ(prop.forward_props.size(), 3);
+      expectForward(prop.forward_props[2]);
+      prop = valueAt<SequentialProp_t>(written(prop), "/R");
+    }
+    EXPECT_EQ(childrenOf(prop), "version SeqProp SeqSourceSinkSmear SeqSource ForwardProps Config_info ");
+    EXPECT_EQ(childrenOf(valueAt<SequentialSource_t>(written(prop), "/R")),
+              "version SeqSourceSinkSmear SeqSource ForwardProps Config_info ");
+  }
+  EXPECT_EQ(toVector(SeqSource_t().sink_mom), (std::vector{0, 0, 0}));
+}
+
+const std::string diracBasis = "<Dirac_basis>true</Dirac_basis>";
+
+TEST(ContractionRecord, HoldsItsQuarks)
+{
+  const auto old =
+      readRecord<QQQBarcomp_t>(element("Propagator1", forwardElements) + element("Propagator2", forwardElements) +
+                               element("Propagator3", forwardElements));
+  const auto baryon = valueAt<QQQBarcomp_t>(written(old), "/R");
+  EXPECT_FALSE(baryon.dirac_basis);
+  expectForward(baryon.forward_props[2]);
+  EXPECT_EQ(childrenOf(baryon), "version Dirac_basis ForwardProps ");
+
+  XMLBufferWriter xml;
+  push(xml, "QQbar");
+  write(xml, ".", readRecord<QQbarMescomp_t>(version(5) + diracBasis + forwardProps(2)));
+  pop(xml);
+  const auto meson = valueAt<QQbarMescomp_t>(XMLReader(xml), "/QQbar");
+  EXPECT_TRUE(meson.dirac_basis);
+  expectForward(meson.forward_props[1]);
+}
+
 GroupXML_t fermact(const std::string& elements) { return {"<F>" + elements + "</F>", "WILSON", "/F"}; }
 
 TEST(FermActQueries, FindTheMassAndTheBoundary)
@@ -247,6 +340,30 @@ FATAL_TEST(PropagatorRecord, Version11, "KestrelProp parameter version 11 unsupp
 FATAL_TEST(PropagatorRecord, Misplaced, "KestrelProp: paranoia check - found a misplaced boundary")
 {
   readRecord<KestrelProp_t>(propVersions[7].elements + boundary);
+}
+FATAL_TEST(MultiMassRecord, Version10, "KestrelMultiProp parameter version 10 unsupported.")
+{
+  readRecord<KestrelMultiProp_t>(version(10));
+}
+FATAL_TEST(MultiMassRecord, Misplaced, "KestrelMultiProp: paranoia check - found a misplaced boundary")
+{
+  readRecord<KestrelMultiProp_t>(propVersions[3].elements + masses + boundary);
+}
+FATAL_TEST(SequentialRecord, Version3, "SeqSource parameter version 3 unsupported.")
+{
+  readRecord<SeqSource_t>(version(3));
+}
+FATAL_TEST(ContractionRecord, ThreeQuarks, "QQbarMescomp: unexpected number of forward_props = 3")
+{
+  readRecord<QQbarMescomp_t>(diracBasis + forwardProps(3));
+}
+FATAL_TEST(ContractionRecord, TwoQuarks, "QQQBarcomp: unexpected number of forward_props = 2")
+{
+  readRecord<QQQBarcomp_t>(version(2) + diracBasis + forwardProps(2));
+}
+FATAL_TEST(ContractionRecord, Version3, "QQQBarcomp parameter version 3 unsupported.")
+{
+  readRecord<QQQBarcomp_t>(version(3));
 }
 FATAL_TEST(SourceRecord, Version7, "PropSourceConst parameter version 7 unsupported.")
 {

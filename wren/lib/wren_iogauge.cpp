@@ -207,6 +207,25 @@ WREN_INLINE static void completeThirdRow(PColorMatrix<RComplex<double>, Nc>& u)
   }
 }
 
+// Not so where a boundary factor has made a link's determinant -1.
+static bool twoRowsSuffice(const multi1d<LatticeColorMatrix>& u)
+{
+  constexpr double tol = 1e-5;
+  int changed = 0;
+  for (const LatticeColorMatrix& links : u)
+    for (int i = 0; i < Layout::sitesOnNode(); ++i) {
+      const auto& link = links.elem(i).elem();
+      auto rebuilt = link;
+      completeThirdRow(rebuilt);
+      for (int j = 0; j < Nc; ++j) {
+        const RComplex<double> d = rebuilt.elem(2, j) - link.elem(2, j);
+        changed |= !(d.real() * d.real() + d.imag() * d.imag() <= tol * tol); // also by NaN
+      }
+    }
+  Skua_sum_int(&changed);
+  return changed == 0;
+}
+
 // 4 matSize reals a site from the file, 576 bytes into the field; returns the sum of this node's 32-bit words.
 template <class Float, int matSize> static std::uint32_t readLinks(BinaryReader& in, multi1d<LatticeColorMatrix>& u)
 {
@@ -252,7 +271,7 @@ void writeArchiv(BinaryWriter& out, const multi1d<LatticeColorMatrix>& u, unsign
     for (int mu = 0; mu < Nd; ++mu) std::copy_n(numbersOf(u[mu].elem(i)), matSize, links + mu * matSize);
     std::memcpy(data, links, Nd * matSize * sizeof(float));
   });
-  if (out.fail()) endRun("writeArchiv", ": error writing configuration");
+  out.endRunOnFailure("writeArchiv: error writing configuration");
 }
 
 std::uint32_t computeChecksum(const multi1d<LatticeColorMatrix>& u, unsigned mat_size)
@@ -307,6 +326,7 @@ void readArchiv(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::strin
 void writeArchiv(ArchivGauge_t& header, const multi1d<LatticeColorMatrix>& u, const std::string& file)
 {
   mesplq(header.w_plaq, header.link, u);
+  if (header.mat_size == 12 && !twoRowsSuffice(u)) header.mat_size = 18;
   header.checksum = computeChecksum(u, header.mat_size);
   bool boundaryKnown = header.boundary.size() == Nd;
   for (int boundary : header.boundary) boundaryKnown &= boundary == 1 || boundary == -1;

@@ -2,6 +2,7 @@
 
 #include "meas/inline/glue/inline_glue_aggregate.h"
 #include "meas/inline/hadron/inline_hadron_aggregate.h"
+#include "meas/inline/io/inline_io_aggregate.h"
 #include "registration.h"
 
 namespace Kestrel::InlineAggregateEnv {
@@ -12,6 +13,7 @@ bool registerAll()
                                       // one line a family of measurements
                                       InlineGlueAggregateEnv::registerAll,
                                       InlineHadronAggregateEnv::registerAll,
+                                      InlineIOAggregateEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineAggregateEnv

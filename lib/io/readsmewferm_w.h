@@ -1,0 +1,9 @@
+// Reads fermions in the Smew format: the even sites, then the odd ones, and nothing else.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+// A file that ends too soon ends the run.
+void readSmewFerm(LatticeFermion& q, const std::string& file);
+} // namespace Kestrel

@@ -1,0 +1,9 @@
+// Reads propagators in the Smew format: kappa, then the even sites and the odd ones, transposed in spin and colour.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+// The reader is opened on the group "smew_prop" with "Kappa". A file that ends too soon ends the run.
+void readSmewQprop(XMLReader& xml, LatticePropagator& q, const std::string& file);
+} // namespace Kestrel

@@ -1,0 +1,9 @@
+// Writes propagators in the Smew format.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+// Any failure ends the run.
+void writeSmewQprop(const LatticePropagator& q, const std::string& file, const Real& kappa);
+} // namespace Kestrel

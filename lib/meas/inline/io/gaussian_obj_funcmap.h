@@ -1,0 +1,15 @@
+// New objects of Gaussian noise, by the name of their type.
+#pragma once
+
+#include "functionmap.h"
+#include "kestrel.h"
+
+namespace Kestrel {
+namespace GaussianInitObjCallMapEnv {
+struct DumbDisambiguator;
+bool registerAll();
+} // namespace GaussianInitObjCallMapEnv
+
+using TheGaussianInitObjCallMap =
+    SingletonHolder<FunctionMap<GaussianInitObjCallMapEnv::DumbDisambiguator, void(const std::string& id)>>;
+} // namespace Kestrel

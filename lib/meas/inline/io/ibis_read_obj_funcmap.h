@@ -1,0 +1,16 @@
+// From a lattice record file into the store, by the name of the object's type.
+#pragma once
+
+#include "functionmap.h"
+#include "kestrel.h"
+
+namespace Kestrel {
+namespace IbisReadObjCallMapEnv {
+struct DumbDisambiguator;
+bool registerAll();
+} // namespace IbisReadObjCallMapEnv
+
+using TheIbisReadObjCallMap =
+    SingletonHolder<FunctionMap<IbisReadObjCallMapEnv::DumbDisambiguator,
+                                void(const std::string& id, const std::string& file, Wren_serialparallel_t)>>;
+} // namespace Kestrel

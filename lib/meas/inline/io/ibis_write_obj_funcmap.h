@@ -1,0 +1,16 @@
+// From the store into a lattice record file, by the name of the object's type.
+#pragma once
+
+#include "functionmap.h"
+#include "kestrel.h"
+
+namespace Kestrel {
+namespace IbisWriteObjCallMapEnv {
+struct DumbDisambiguator;
+bool registerAll();
+} // namespace IbisWriteObjCallMapEnv
+
+using TheIbisWriteObjCallMap = SingletonHolder<
+    FunctionMap<IbisWriteObjCallMapEnv::DumbDisambiguator,
+                void(const std::string& id, const std::string& file, Wren_volfmt_t, Wren_serialparallel_t)>>;
+} // namespace Kestrel

@@ -1,0 +1,26 @@
+#include "meas/inline/io/smew_read_obj_funcmap.h"
+
+#include "io/readsmew.h"
+#include "io/readsmewqprop_w.h"
+#include "meas/inline/io/object_transfer.h"
+
+namespace Kestrel::SmewReadObjCallMapEnv {
+namespace {
+template <class T, void readFile(XMLReader&, T&, const std::string&)>
+void SmewReadField(const std::string& id, const std::string& file)
+{
+  T field;
+  XMLReader header;
+  readFile(header, field, file);
+  storeWithDocuments(id, std::move(field), EmptyDocument("SMEW"), header);
+}
+} // namespace
+
+bool registerAll()
+{
+  return registerTypes<TheSmewReadObjCallMap>({
+      {"LatticePropagator", SmewReadField<LatticePropagator, readSmewQprop>},
+      {"Multi1dLatticeColorMatrix", SmewReadField<GaugeField, readSmew>},
+  });
+}
+} // namespace Kestrel::SmewReadObjCallMapEnv

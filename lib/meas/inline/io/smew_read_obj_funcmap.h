@@ -1,0 +1,15 @@
+// From a Smew file into the store, by the name of the object's type.
+#pragma once
+
+#include "functionmap.h"
+#include "kestrel.h"
+
+namespace Kestrel {
+namespace SmewReadObjCallMapEnv {
+struct DumbDisambiguator;
+bool registerAll();
+} // namespace SmewReadObjCallMapEnv
+
+using TheSmewReadObjCallMap = SingletonHolder<
+    FunctionMap<SmewReadObjCallMapEnv::DumbDisambiguator, void(const std::string& id, const std::string& file)>>;
+} // namespace Kestrel

@@ -1,0 +1,15 @@
+// From the store into an XML file, number by number, by the name of the object's type.
+#pragma once
+
+#include "functionmap.h"
+#include "kestrel.h"
+
+namespace Kestrel {
+namespace XMLWriteObjCallMapEnv {
+struct DumbDisambiguator;
+bool registerAll();
+} // namespace XMLWriteObjCallMapEnv
+
+using TheXMLWriteObjCallMap = SingletonHolder<
+    FunctionMap<XMLWriteObjCallMapEnv::DumbDisambiguator, void(const std::string& id, const std::string& file)>>;
+} // namespace Kestrel
