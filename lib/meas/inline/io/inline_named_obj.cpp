@@ -49,7 +49,7 @@ struct InlineSmewWriteNamedObjParams : FileParams
 
 void read(XMLReader& xml, const std::string& path, InlineSmewWriteNamedObjParams& params)
 {
-  Kestrel::read<FileParams>(xml, path, params);
+  Wren::read(xml, path, static_cast<FileParams&>(params));
   params.t_end = Layout::lattSize()[params.j_decay] - 1;
 
   XMLReader file(xml, path + "/File");
