@@ -2,14 +2,14 @@
 //   mpirun -n 8 bench_smearing 16 16 16 32
 #include "bench.h"
 
+#include "io/xml_group_reader.h"
 #include "meas/smear/ape_smear.h"
 #include "meas/smear/displace.h"
 #include "meas/smear/gaus_smear.h"
 #include "meas/smear/hyp_smear.h"
 #include "meas/smear/stout_smear.h"
-#include "meas/sources/source_const_aggregate.h"
 #include "meas/sources/quark_source_construction.h"
-#include "io/xml_group_reader.h"
+#include "meas/sources/source_const_aggregate.h"
 #include "util/gauge/sun_proj.h"
 #include "util/gauge/weak_field.h"
 

@@ -1,10 +1,15 @@
 #include "io/decay_axis.h"
 
 namespace Kestrel {
+void checkDirection(const std::string& name, int dir)
+{
+  if (dir < 0 || dir >= Nd)
+    throw name + " should be a direction from 0 to " + std::to_string(Nd - 1) + " but is " + std::to_string(dir);
+}
+
 int checkedDecayDir(int j_decay)
 {
-  if (j_decay < 0 || j_decay >= Nd)
-    throw "j_decay should be a direction from 0 to " + std::to_string(Nd - 1) + " but is " + std::to_string(j_decay);
+  checkDirection("j_decay", j_decay);
   return j_decay;
 }
 

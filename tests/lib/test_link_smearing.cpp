@@ -154,10 +154,10 @@ TEST(HYP, PrefersNoAxis)
 {
   setLattice(4, 4, 4, 4);
   const GaugeField u = roughGauge(), v = rotated(u);
-  expectNear(smeared(v, "HYP_SMEAR", hyp(1, -7, sweeps(3, 0))), rotated(smeared(u, "HYP_SMEAR", hyp(1, -7, sweeps(3, 0)))),
-             1e-12);
-  expectNear(smeared(v, "HYP_SMEAR", hyp(1, 0, sweeps(3, 0))), rotated(smeared(u, "HYP_SMEAR", hyp(1, 3, sweeps(3, 0)))),
-             1e-12);
+  expectNear(smeared(v, "HYP_SMEAR", hyp(1, -7, sweeps(3, 0))),
+             rotated(smeared(u, "HYP_SMEAR", hyp(1, -7, sweeps(3, 0)))), 1e-12);
+  expectNear(smeared(v, "HYP_SMEAR", hyp(1, 0, sweeps(3, 0))),
+             rotated(smeared(u, "HYP_SMEAR", hyp(1, 3, sweeps(3, 0)))), 1e-12);
 }
 
 TEST(Stout, IsTheExponentialOfItsStaples)
@@ -209,11 +209,14 @@ TEST(LinkSmearing, IsCovariantAndTheSameOnEveryGrid)
 
 TEST(LinkSmearing, OldVersionsAreWrittenAsTheNewest)
 {
-  const auto head = [](int version, const char* kind) { return tag("version", version) + tag("LinkSmearingType", kind); };
+  const auto head = [](int version, const char* kind) {
+    return tag("version", version) + tag("LinkSmearingType", kind);
+  };
   EXPECT_EQ(echoOf<APELinkSmearingEnv::Params>(steps(2, 2.5) + tag("no_smear_dir", 3) + sweeps(7, 0.5)),
             tag("Group", head(2, "APE_SMEAR"), steps(2, 2.5), tag("no_smear_dir", 3), sweeps(100, 1e-5)));
-  EXPECT_EQ(echoOf<HypLinkSmearingEnv::Params>(tag("version", 3) + tag("num_smear", 2) + tag("no_smear_dir", 3) + alphas),
-            tag("Group", head(5, "HYP_SMEAR"), alphas, tag("num_smear", 2), tag("no_smear_dir", -1), sweeps(100, 1e-5)));
+  EXPECT_EQ(
+      echoOf<HypLinkSmearingEnv::Params>(tag("version", 3) + tag("num_smear", 2) + tag("no_smear_dir", 3) + alphas),
+      tag("Group", head(5, "HYP_SMEAR"), alphas, tag("num_smear", 2), tag("no_smear_dir", -1), sweeps(100, 1e-5)));
   EXPECT_EQ(echoOf<StoutLinkSmearingEnv::Params>(steps(2, 0.5) + tag("no_smear_dir", 1)),
             tag("Group", head(3, "STOUT_SMEAR"), steps(2, 0.5), tag("smear_dirs", "true false true true")));
 }

@@ -117,7 +117,8 @@ TEST(Walls, AreOneOnTheirSites)
   EXPECT_EQ(toDouble(norm2(columns)), 12 * 64);
   EXPECT_EQ(toDouble(norm2(source("WALL_SOURCE", v1 + slice(1, 6)))), 0);
 
-  const std::pair<std::string, int> sites[] = {{"", 384}, {fixed(0, 1) + fixed(3, 2), 24}, {fixed(2, 0) + fixed(2, 1), 0}};
+  const std::pair<std::string, int> sites[] = {
+      {"", 384}, {fixed(0, 1) + fixed(3, 2), 24}, {fixed(2, 0) + fixed(2, 1), 0}};
   for (const auto& [dirs, count] : sites)
     EXPECT_EQ(toDouble(norm2(source("PARTIAL_WALL_SOURCE", v1 + tag("FixedDirs", dirs)))), 12 * count);
   boxfil(psi, 2, 1);
@@ -187,7 +188,8 @@ TEST(Noise, IsDrawnInOneOrderOnEveryGrid)
       }
       for (int k = 0; k < 12; ++k) {
         ASSERT_NEAR(zN.elem(i).elem(k / 3).elem(k % 3).imag(), std::sin(twopi / 5 * int(5 * at(r[k], i))), 1e-15);
-        ASSERT_NEAR(negative.elem(i).elem(k / 3).elem(k % 3).real(), std::cos(twopi / 3 * std::ceil(3 * at(r[k], i))), 2e-15);
+        ASSERT_NEAR(negative.elem(i).elem(k / 3).elem(k % 3).real(), std::cos(twopi / 3 * std::ceil(3 * at(r[k], i))),
+                    2e-15);
       }
       for (int k = 0; k < 2; ++k) numbersOf(eta.elem(i))[k] = x[1] == 2 ? sign(k) * 0x1.6a09e667f3bcdp-1 : 0;
     });
@@ -207,9 +209,10 @@ TEST(DilutedNoise, AddsUpAndLeavesTheRandomNumbers)
 
   const auto part = [](const std::string& sites, const char* colors, const char* spins) {
     const std::string seed = tag("Seed", tag("elem", 77), tag("elem", 0), tag("elem", 0), tag("elem", 0));
-    return source<LatticeFermion>("RAND_DILUTE_ZN_SOURCE",
-                                  v1 + tag("ran_seed", seed) + tag("N", 4) + slice(1, 3) + tag("spatial_mask_size", "1 3 -1") +
-                                      tag("spatial_mask", sites) + tag("color_mask", colors) + tag("spin_mask", spins));
+    return source<LatticeFermion>("RAND_DILUTE_ZN_SOURCE", v1 + tag("ran_seed", seed) + tag("N", 4) + slice(1, 3) +
+                                                               tag("spatial_mask_size", "1 3 -1") +
+                                                               tag("spatial_mask", sites) + tag("color_mask", colors) +
+                                                               tag("spin_mask", spins));
   };
   const std::string third = tag("elem", "0 1 0"), rest = tag("elem", "0 0 0") + tag("elem", "0 2 0");
   const LatticeFermion one = part(third, "1", "0 3 3");

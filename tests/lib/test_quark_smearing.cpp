@@ -111,7 +111,8 @@ template <class T>
 T displaced(T quark, const GaugeField& u, const std::string& kind, const std::string& elements, PlusMinus isign = PLUS)
 {
   QuarkDisplacementEnv::registerAll();
-  (*make<QuarkDisplacementFactory<T>>(kind, tag("version", 1) + tag("DisplacementType", kind) + elements))(quark, u, isign);
+  (*make<QuarkDisplacementFactory<T>>(kind, tag("version", 1) + tag("DisplacementType", kind) + elements))(quark, u,
+                                                                                                           isign);
   return quark;
 }
 std::string deriv(int dir, int length) { return tag("deriv_dir", dir) + tag("deriv_length", length); }
@@ -140,8 +141,9 @@ TEST(Derivatives, OfAPointShareAFixedNorm)
   Prop F = zero;
   if (const int i = Layout::localIndex({1, 2, 3, 0}); i >= 0) F.elem(i) = Propagator(1.0).elem();
   for (int k = 0; k < 3; ++k)
-    EXPECT_NEAR(toDouble(norm2(displaced(F, u, "D-DERIV", deriv(k, 1))) + norm2(displaced(F, u, "B-DERIV", deriv(k, 1)))),
-                16 * 12, 1e-11);
+    EXPECT_NEAR(
+        toDouble(norm2(displaced(F, u, "D-DERIV", deriv(k, 1))) + norm2(displaced(F, u, "B-DERIV", deriv(k, 1)))),
+        16 * 12, 1e-11);
 }
 
 // Each kind is built here from the three parts of its name.

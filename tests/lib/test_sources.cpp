@@ -26,6 +26,13 @@ std::string hops(int length, int dir)
          std::to_string(length) + "</disp_length><disp_dir>" + std::to_string(dir) + "</disp_dir></Displacement>";
 }
 
+template <class T> void displaceQuark(T& quark, const GaugeField& u, GroupXML_t displacement, PlusMinus isign)
+{
+  displacement.path = "/Displacement";
+  const Handle<QuarkDisplacement<T>> displace(createFromGroup<QuarkDisplacementFactory<T>>(displacement));
+  (*displace)(quark, u, isign);
+}
+
 TEST(Displacement, FollowsTheLinksAndBack)
 {
   setLattice(4, 4, 4, 8);

@@ -3,6 +3,7 @@
 #include "meas/inline/glue/inline_glue_aggregate.h"
 #include "meas/inline/hadron/inline_hadron_aggregate.h"
 #include "meas/inline/io/inline_io_aggregate.h"
+#include "meas/inline/smear/inline_smear_aggregate.h"
 #include "registration.h"
 
 namespace Kestrel::InlineAggregateEnv {
@@ -14,6 +15,7 @@ bool registerAll()
                                       InlineGlueAggregateEnv::registerAll,
                                       InlineHadronAggregateEnv::registerAll,
                                       InlineIOAggregateEnv::registerAll,
+                                      InlineSmearAggregateEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineAggregateEnv

@@ -93,6 +93,8 @@ protected:
   // The work, with the measurement's whole output group.
   virtual void func(unsigned long update_no, XMLWriter& xml_out) = 0;
 
+  const char* kindName() const { return measurementKind.name; } // for a body that several kinds share
+
   // Opens the output group, with "update_no".
   void pushGroup(XMLWriter& xml_out, unsigned long update_no) const;
 

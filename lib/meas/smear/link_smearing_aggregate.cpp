@@ -1,7 +1,10 @@
 #include "meas/smear/link_smearing_aggregate.h"
 
 #include "handle.h"
+#include "meas/smear/ape_link_smearing.h"
+#include "meas/smear/hyp_link_smearing.h"
 #include "meas/smear/no_link_smearing.h"
+#include "meas/smear/stout_link_smearing.h"
 #include "registration.h"
 
 namespace Kestrel {
@@ -10,7 +13,10 @@ bool registerAll()
 {
   static bool registered = false;
   return registerOnce(registered, {
+                                      APELinkSmearingEnv::registerAll,
+                                      HypLinkSmearingEnv::registerAll,
                                       NoLinkSmearingEnv::registerAll,
+                                      StoutLinkSmearingEnv::registerAll,
                                   });
 }
 

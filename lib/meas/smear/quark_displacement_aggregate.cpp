@@ -1,6 +1,10 @@
 #include "meas/smear/quark_displacement_aggregate.h"
 
+#include "meas/smear/deriv_quark_displacement_s.h"
+#include "meas/smear/deriv_quark_displacement_w.h"
+#include "meas/smear/gamma_displacement.h"
 #include "meas/smear/no_quark_displacement.h"
+#include "meas/smear/quark_flavor_s.h"
 #include "meas/smear/simple_quark_displacement.h"
 #include "registration.h"
 
@@ -11,6 +15,10 @@ bool registerAll()
   return registerOnce(registered, {
                                       NoQuarkDisplacementEnv::registerAll,
                                       SimpleQuarkDisplacementEnv::registerAll,
+                                      DerivQuarkDisplacementEnv::registerAll,
+                                      GammaDisplacementEnv::registerAll,
+                                      StaggeredDerivQuarkDisplacementEnv::registerAll,
+                                      StaggeredQuarkFlavorOpEnv::registerAll,
                                   });
 }
 

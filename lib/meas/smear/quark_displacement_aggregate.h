@@ -13,12 +13,4 @@ GroupXML_t nullXMLGroup(); // no displacement
 // length and direction of a simple one instead.
 GroupXML_t reader(XMLReader& param, int version);
 } // namespace QuarkDisplacementEnv
-
-// Displaces the quark in place as a group "Displacement" says.
-template <class T> void displaceQuark(T& quark, const GaugeField& u, const GroupXML_t& displacement, PlusMinus isign)
-{
-  const GroupXML_t group{displacement.xml, displacement.id, "/Displacement"};
-  const std::unique_ptr<QuarkDisplacement<T>> displace(createFromGroup<QuarkDisplacementFactory<T>>(group));
-  (*displace)(quark, u, isign);
-}
 } // namespace Kestrel

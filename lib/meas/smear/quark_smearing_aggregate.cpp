@@ -1,5 +1,6 @@
 #include "meas/smear/quark_smearing_aggregate.h"
 
+#include "meas/smear/gaus_quark_smearing.h"
 #include "meas/smear/no_quark_smearing.h"
 #include "registration.h"
 
@@ -9,6 +10,7 @@ bool registerAll()
   static bool registered = false;
   return registerOnce(registered, {
                                       NoQuarkSmearingEnv::registerAll,
+                                      GausQuarkSmearingEnv::registerAll,
                                   });
 }
 

@@ -1,22 +1,14 @@
 #include "meas/sources/pt_source_const.h"
 
-#include "io/record_version.h"
-#include "meas/smear/link_smearing_aggregate.h"
-#include "meas/smear/quark_displacement_aggregate.h"
-#include "meas/smear/quark_fields.h"
-#include "meas/sources/quark_source_construction.h"
-#include "meas/sources/srcfil.h"
-#include "registration.h"
+#include "meas/sources/site_source.h"
 
 namespace Kestrel::PointQuarkSourceConstEnv {
+const std::string name = "POINT_SOURCE";
+
 void read(XMLReader& xml, const std::string& path, Params& param)
 {
   XMLReader group(xml, path);
-  int version;
-  read(group, "version", version);
-  if (version != 1 && version != 2) abortUnsupportedVersion("Params:", version);
-  param.displacement = QuarkDisplacementEnv::reader(group, version);
-  param.link_smearing = LinkSmearingEnv::reader(group);
+  param.readGroups(group);
   read(group, "j_decay", param.j_decay);
   read(group, "t_srce", param.t_srce);
 }
@@ -33,49 +25,14 @@ void write(XMLWriter& xml, const std::string& path, const Params& param)
   pop(xml);
 }
 
-namespace {
-template <class T> class SourceConst : public QuarkSourceConstruction<T>
+static QuarkEnd endOf(const Params& param)
 {
-public:
-  explicit SourceConst(const Params& param) : param(param) {}
-
-  T operator()(const GaugeField& links) const override
-  {
-    WrenIO::cout << "Point source" << std::endl;
-    try {
-      GaugeField u = links;
-      WrenIO::cout << "Link smearing type = " << param.link_smearing.id << std::endl;
-      smearLinks(u, param.link_smearing);
-      T source = pointSource<T>(param.t_srce);
-      displaceQuark(source, u, param.displacement, MINUS);
-      return source;
-    } catch (const std::string& e) {
-      abortRun(name + ": Caught Exception in source construction: " + e);
-    }
-  }
-
-private:
-  const Params param;
-};
-
-template <class T> QuarkSourceConstruction<T>* create(XMLReader& xml, const std::string& path)
-{
-  Params param;
-  read(xml, path, param);
-  return new SourceConst<T>(param);
+  return {.link_smearing = param.link_smearing,
+          .displacement = param.displacement,
+          .isign = MINUS,
+          .title = "Point source",
+          .failure = name + ": Caught Exception in source construction: "};
 }
 
-bool registerSources()
-{
-  return registerFor<LatticePropagator, LatticeStaggeredPropagator>(
-      []<class T>() { return registerKind<QuarkSourceConstructionFactory<T>, create<T>>(name); });
-}
-} // namespace
-
-const std::string name = "POINT_SOURCE";
-bool registerAll()
-{
-  static bool registered = false;
-  return registerOnce(registered, {LinkSmearingEnv::registerAll, QuarkDisplacementEnv::registerAll, registerSources});
-}
+bool registerAll() { return registerSiteSource<Params, endOf>(name); }
 } // namespace Kestrel::PointQuarkSourceConstEnv

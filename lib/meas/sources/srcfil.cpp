@@ -3,18 +3,30 @@
 #include "meas/sources/unit_quark.h"
 
 namespace Kestrel {
-namespace {
-// The site's number on the node that holds it, -1 on the others.
-int numberOnNode(const multi1d<int>& site)
+void checkSourceSite(const multi1d<int>& site)
 {
   const multi1d<int>& L = Layout::lattSize();
   bool inside = site.size() == Nd;
   for (int mu = 0; inside && mu < Nd; ++mu) inside = site[mu] >= 0 && site[mu] < L[mu];
-  if (!inside) {
-    std::string text;
-    for (const int x : site) text.append(" ").append(std::to_string(x));
-    Wren_error_exit("the site of a source needs %d coordinates inside the lattice, not%s", Nd, text.c_str());
+  if (inside) return;
+  std::string text;
+  for (const int x : site) text.append(" ").append(std::to_string(x));
+  Wren_error_exit("the site of a source needs %d coordinates inside the lattice, not%s", Nd, text.c_str());
+}
+
+void printColumns(int spins)
+{
+  for (int c = 0; c < Nc; ++c) {
+    WrenIO::cout << "color = " << c << std::endl;
+    for (int s = 0; s < spins && spins > 1; ++s) WrenIO::cout << "spin = " << s << std::endl;
   }
+}
+
+namespace {
+// The site's number on the node that holds it, -1 on the others.
+int numberOnNode(const multi1d<int>& site)
+{
+  checkSourceSite(site);
   return Layout::localIndex(toCoords(site));
 }
 
@@ -34,16 +46,9 @@ void srcfil(LatticeFermion& a, const multi1d<int>& site, int color_index, int sp
 
 template <class T> T pointSource(const multi1d<int>& site)
 {
-  constexpr int spins = std::is_same_v<T, LatticePropagator> ? Ns : 1;
   T source = zero;
-  const int i = numberOnNode(site);
-  for (int c = 0; c < Nc; ++c) {
-    WrenIO::cout << "color = " << c << std::endl;
-    for (int s = 0; s < spins; ++s) {
-      if (spins > 1) WrenIO::cout << "spin = " << s << std::endl;
-      if (i >= 0) source.elem(i).elem(s, s).elem(c, c).real() = 1;
-    }
-  }
+  if (const int i = numberOnNode(site); i >= 0) source.elem(i) = OScalar<SiteOf<T>>(1.0).elem();
+  printColumns(std::is_same_v<T, LatticePropagator> ? Ns : 1);
   return source;
 }
 template LatticePropagator pointSource(const multi1d<int>&);

@@ -4,26 +4,20 @@
 
 #include "actions/boson/operator/slab.h"
 #include "util/gauge/neighbors.h"
+#include "wren_lanes.h"
 
 #include <span>
 
 namespace Kestrel {
 namespace {
-#ifdef __AVX512F__
-typedef double Wide __attribute__((vector_size(64)));
-#else
-typedef double Wide __attribute__((vector_size(32)));
-#endif
-typedef double Narrow __attribute__((vector_size(32)));
-
 // The columns of one site that step together: N vectors of them. Two share the links and fill the pipelines.
 template <class Vector, int N> struct Bundle
 {
   static constexpr int lanes = sizeof(Vector) / sizeof(double), columns = N * lanes, vectors = N;
   Vector re[Nc][N], im[Nc][N];
 };
-using WideBundle = Bundle<Wide, 2>;
-using NarrowBundle = Bundle<Narrow, 1>;
+using WideBundle = Bundle<Lanes, 2>;
+using NarrowBundle = Bundle<Doubles<std::min(laneCount, 4)>, 1>; // a fermion
 
 using Link = ColorMatrixOf<double>;
 

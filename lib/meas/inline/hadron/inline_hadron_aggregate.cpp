@@ -3,8 +3,12 @@
 #include "actions/ferm/fermacts/fermacts_aggregate.h"
 #include "meas/inline/hadron/inline_apply_fermstate_w.h"
 #include "meas/inline/hadron/inline_hadspec_w.h"
+#include "meas/inline/hadron/inline_make_source_ferm_w.h"
 #include "meas/inline/hadron/inline_make_source_w.h"
+#include "meas/inline/hadron/inline_propagator_ferm_w.h"
 #include "meas/inline/hadron/inline_propagator_w.h"
+#include "meas/inline/hadron/inline_qpropadd_w.h"
+#include "meas/inline/hadron/inline_qpropibis_w.h"
 #include "meas/inline/hadron/inline_sink_smear_w.h"
 #include "registration.h"
 
@@ -17,8 +21,12 @@ bool registerAll()
                                       InlineFermStateEnv::registerAll,
                                       InlineMakeSourceEnv::registerAll,
                                       InlinePropagatorEnv::registerAll,
+                                      InlineMakeSourceFermEnv::registerAll,
+                                      InlinePropagatorFermEnv::registerAll,
                                       InlineSinkSmearEnv::registerAll,
                                       InlineHadSpecEnv::registerAll,
+                                      InlineQpropIbisEnv::registerAll,
+                                      InlineQpropAddEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineHadronAggregateEnv

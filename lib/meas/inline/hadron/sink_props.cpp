@@ -3,6 +3,7 @@
 #include "io/decay_axis.h"
 #include "io/fermact_queries.h"
 #include "meas/smear/no_quark_displacement.h"
+#include "meas/sources/wall_source_const.h"
 #include "named_objmap.h"
 
 namespace Kestrel {
@@ -43,7 +44,14 @@ void readQuark(SinkPropContainer_t& prop)
 
 multi1d<int> sourceSite(const SinkPropContainer_t& prop)
 {
-  const multi1d<int> t_srce = prop.forward_prop_header.prop_source.getTSrce();
+  const PropSourceConst_t& source = prop.forward_prop_header.prop_source;
+  std::istringstream text(source.source.xml);
+  if (prop.source_type == WallQuarkSourceConstEnv::name && XMLReader(text).count(source.source.path + "/t_srce") == 0) {
+    Coords origin{};
+    origin[checkedDecayDir(source.j_decay)] = source.t_source;
+    return toArray(origin);
+  }
+  const multi1d<int> t_srce = source.getTSrce();
   if (t_srce.size() != Nd)
     throw "the source of " + prop.prop_id + " needs 4 coordinates in t_srce, not " + std::to_string(t_srce.size());
   return t_srce;

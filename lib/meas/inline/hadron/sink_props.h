@@ -41,7 +41,8 @@ AllSinkProps_t readAllSinks(const std::string& first_id, const std::string& seco
   return {std::move(first), readSinkProp(second_id)};
 }
 
-// The site that momenta count their phases from. Throws std::string for a source that has none.
+// The site that momenta count their phases from: for a wall that names none, the origin of its slice. Throws
+// std::string for another source that has none.
 multi1d<int> sourceSite(const SinkPropContainer_t& prop);
 
 // Ends the run if the two cannot be contracted with each other.

@@ -3,13 +3,13 @@
 #include "util/ft/time_slices.h"
 
 namespace Kestrel {
-void writeSliceNorms(XMLWriter& xml, const std::string& group, const std::string& name, const LatticePropagator& quark,
-                     int dir)
+void writeSliceSums(XMLWriter& xml, const std::string& group, const std::string& name, const LatticeReal& density,
+                    int dir)
 {
   UnorderedSet slices;
   slices.make(TimeSliceFunc(dir));
   push(xml, group);
-  write(xml, name, sumMulti(localNorm2(quark), slices));
+  write(xml, name, sumMulti(density, slices));
   pop(xml);
 }
 } // namespace Kestrel

@@ -5,6 +5,13 @@
 
 namespace Kestrel {
 // As one array "name" in a group, from slice 0 along dir. Collective.
-void writeSliceNorms(XMLWriter& xml, const std::string& group, const std::string& name, const LatticePropagator& quark,
-                     int dir);
+void writeSliceSums(XMLWriter& xml, const std::string& group, const std::string& name, const LatticeReal& density,
+                    int dir);
+
+template <class T>
+void writeSliceNorms(XMLWriter& xml, const std::string& group, const std::string& name, const OLattice<T>& quark,
+                     int dir)
+{
+  writeSliceSums(xml, group, name, localNorm2(quark), dir);
+}
 } // namespace Kestrel

@@ -1,0 +1,119 @@
+#include "meas/inline/hadron/propagator.h"
+
+#include "meas/glue/mesplq.h"
+#include "meas/inline/hadron/slice_norms.h"
+
+namespace Kestrel {
+std::string readStateInfo(XMLReader& entry, const std::string& path)
+{
+  if (entry.count(path) != 1) {
+    XMLBufferWriter empty;
+    push(empty, "StateInfo");
+    pop(empty);
+    return empty.printCurrentContext();
+  }
+  XMLReader group(entry, path);
+  std::ostringstream text;
+  group.print(text);
+  return text.str();
+}
+
+template <class T> void SolveForSource<T>::func(unsigned long update_no, XMLWriter& xml_out)
+{
+  const auto& [gauge_id, source_id, prop_id] = params.named_obj;
+  XMLBufferWriter gauge_xml, record_xml;
+  const GaugeField& u = this->gaugeField(gauge_id, gauge_xml);
+
+  this->pushGroup(xml_out, update_no);
+  WrenIO::cout << this->kindName() << ": propagator calculation" << std::endl;
+  proginfo(xml_out);
+  write(xml_out, "Input", params);
+  write(xml_out, "Config_info", gauge_xml);
+  writeOutputVersion(xml_out, 1);
+  MesPlq(xml_out, "Observables", u);
+
+  WrenIO::cout << "Snarf the source from a named buffer" << std::endl;
+  const T& source =
+      this->guard(": error extracting source_header: ", [&]() -> const T& { return readSource(xml_out, record_xml); });
+  WrenIO::cout << "Source successfully read and parsed" << std::endl;
+  writeSliceNorms(xml_out, "Source_correlator", "source_corr", source, tDir());
+
+  // For a whole propagator a taken id ends the run before the work, for a fermion after it.
+  constexpr bool fermion = std::is_same_v<T, LatticeFermion>;
+  auto& store = TheNamedObjMap::Instance();
+  const auto createObject = [&] { store.create<T>(params.named_obj.prop_id); };
+  if (!fermion) this->guard(": error creating prop: ", createObject);
+  T solution = fermion ? T(zero) : std::move(store.getData<T>(prop_id));
+  const int ncg_had = solveOrAbort(solution, xml_out, source, u);
+
+  push(xml_out, "Relaxation_Iterations");
+  write(xml_out, "ncg_had", ncg_had);
+  pop(xml_out);
+  writeSliceNorms(xml_out, "Prop_correlator", "prop_corr", solution, tDir());
+
+  WrenIO::cout << "Start writing propagator info" << std::endl;
+  if (fermion) this->guard(": error extracting prop_header: ", createObject);
+  store.getData<T>(prop_id) = std::move(solution);
+  setObjectXML(prop_id, "propagator", record_xml);
+  WrenIO::cout << "Propagator successfully updated" << std::endl;
+  pop(xml_out);
+}
+
+template <class T> const T& SolveForSource<T>::readSource(XMLWriter& xml_out, XMLBufferWriter& record)
+{
+  const auto& store = TheNamedObjMap::Instance();
+  const std::string& id = params.named_obj.source_id;
+  const T& source = store.getData<T>(id);
+  XMLReader file_xml, record_xml;
+  store.get(id).getFileXML(file_xml);
+  store.get(id).getRecordXML(record_xml);
+
+  const bool sequential = record_xml.count("/MakeSource") == 0;
+  if (sequential && record_xml.count("/SequentialSource") == 0) throw std::string("No appropriate header found");
+  makeRecord(record, record_xml, sequential);
+  write(xml_out, "Source_file_info", file_xml);
+  write(xml_out, "Source_record_info", record_xml);
+  return source;
+}
+
+template <class T>
+void SolveForSource<T>::makeRecord(XMLBufferWriter& record, XMLReader& source_record, bool sequential)
+{
+  XMLReader source(source_record, sequential ? "/SequentialSource" : "/MakeSource");
+  push(record, sequential ? "SequentialProp" : "Propagator");
+  write(record, sequential ? "SeqProp" : "ForwardProp", params.param);
+  if (!sequential && !params.stateInfo.empty()) record << params.stateInfo;
+  record << source;
+  pop(record);
+}
+
+template <class T>
+int SolveForSource<T>::solveOrAbort(T& solution, XMLWriter& xml_out, const T& source, const GaugeField& u)
+{
+  WrenIO::cout << "FermAct = " << params.param.fermact.id << std::endl;
+  WrenIO::cout << "Try the various factories" << std::endl;
+  try {
+    return solve(solution, xml_out, source, u);
+  } catch (const std::string& e) {
+    constexpr bool fermion = std::is_same_v<T, LatticeFermion>;
+    WrenIO::cout << this->kindName() << ": caught exception around " << (fermion ? "qprop: " : "quarkprop: ") << e
+                 << std::endl;
+    if (fermion) Wren_abort(1);
+    abortRun("Error: no fermact found");
+  }
+}
+
+template <class T> void SolveForSource<T>::timed(const std::function<void()>& solver)
+{
+  WrenIO::cout << "Suitable factory found: compute the quark prop" << std::endl;
+  StopWatch watch;
+  watch.start();
+  solver();
+  watch.stop();
+  WrenIO::cout << "Propagator computed: time= " << watch.getTimeInSeconds() << " secs" << std::endl;
+}
+
+template class SolveForSource<LatticePropagator>;
+template class SolveForSource<LatticeStaggeredPropagator>;
+template class SolveForSource<LatticeFermion>;
+} // namespace Kestrel

@@ -1,0 +1,6 @@
+// The measurements that smear.
+#pragma once
+
+namespace Kestrel::InlineSmearAggregateEnv {
+bool registerAll();
+}

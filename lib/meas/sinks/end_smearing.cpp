@@ -1,0 +1,10 @@
+#include "meas/sinks/end_smearing.h"
+
+namespace Kestrel {
+bool registerQuarkSteps()
+{
+  static bool registered = false;
+  return registerOnce(registered,
+                      {LinkSmearingEnv::registerAll, QuarkSmearingEnv::registerAll, QuarkDisplacementEnv::registerAll});
+}
+} // namespace Kestrel

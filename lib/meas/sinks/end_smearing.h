@@ -1,0 +1,98 @@
+// What is done at either end of a quark line: a smearing and a displacement, along smeared links. Point and shell,
+// source and sink differ only in their data.
+#pragma once
+
+#include "meas/sinks/quark_source_sink.h"
+#include "meas/smear/link_smearing_aggregate.h"
+#include "meas/smear/quark_displacement_aggregate.h"
+#include "meas/smear/quark_fields.h"
+#include "meas/smear/quark_smearing_aggregate.h"
+#include "registration.h"
+
+namespace Kestrel {
+struct QuarkEnd
+{
+  GroupXML_t link_smearing, displacement;
+  PlusMinus isign;                // of the displacement: MINUS at a source, PLUS at a sink
+  GroupXML_t quark_smearing = {}; // a point has none
+  bool smearFirst = false;        // or else the displacement is first
+  std::string title = {};         // on the console, where a shell then names its two kinds; an empty one prints nothing
+  std::string failure = {};       // starts the line with which an error ends the run
+};
+
+// The two steps on the quark. Kinds that are unknown or badly given throw std::string when this is made.
+template <class T> class QuarkSteps
+{
+public:
+  explicit QuarkSteps(const QuarkEnd& end) : isign(end.isign), smearFirst(end.smearFirst)
+  {
+    const bool shell = !end.quark_smearing.id.empty(), console = shell && !end.title.empty();
+    if (console) WrenIO::cout << "Quark smearing type = " << end.quark_smearing.id << std::endl;
+    if (shell) smear = create<QuarkSmearing<T>>(end.quark_smearing, "/SmearingParam");
+    if (console) WrenIO::cout << "Displacement type = " << end.displacement.id << std::endl;
+    displace = create<QuarkDisplacement<T>>(end.displacement, "/Displacement");
+  }
+
+  void operator()(T& quark, const GaugeField& u) const
+  {
+    if (smear && smearFirst) (*smear)(quark, u);
+    (*displace)(quark, u, isign);
+    if (smear && !smearFirst) (*smear)(quark, u);
+  }
+
+private:
+  template <class Kind> static std::unique_ptr<Kind> create(const GroupXML_t& group, const char* path)
+  {
+    return std::unique_ptr<Kind>(createFromGroup<Factory<Kind>>({group.xml, group.id, path}));
+  }
+
+  const PlusMinus isign;
+  const bool smearFirst;
+  std::unique_ptr<QuarkSmearing<T>> smear;
+  std::unique_ptr<QuarkDisplacement<T>> displace;
+};
+
+template <class T> class EndSmearing : public QuarkSourceSink<T>
+{
+public:
+  EndSmearing(const QuarkEnd& end, const GaugeField& u) : end(end), smeared_u(u)
+  {
+    this->create(smeared_u, end.link_smearing);
+  }
+
+  void operator()(T& quark) const override
+  {
+    if (!end.title.empty()) WrenIO::cout << end.title << std::endl;
+    try {
+      const QuarkSteps<T> steps(end);
+      steps(quark, smeared_u);
+    } catch (const std::string& e) {
+      abortRun(end.failure + e);
+    }
+  }
+
+private:
+  const QuarkEnd end;
+  GaugeField smeared_u;
+};
+
+// The kinds of link smearing, quark smearing and displacement.
+bool registerQuarkSteps();
+
+template <class T, class Params, QuarkEnd endOf(const Params&, bool fermion)>
+QuarkSourceSink<T>* createEndSmearing(XMLReader& xml, const std::string& path, const GaugeField& u)
+{
+  Params param;
+  read(xml, path, param);
+  return new EndSmearing<T>(endOf(param, std::is_same_v<T, LatticeFermion>), u);
+}
+
+// A kind for propagators, staggered propagators and fermions, from what its parameters say.
+template <class Params, QuarkEnd endOf(const Params&, bool fermion)> bool registerEndSmearing(const std::string& name)
+{
+  const bool steps = registerQuarkSteps();
+  return steps & registerFor<LatticePropagator, LatticeStaggeredPropagator, LatticeFermion>([&name]<class T>() {
+           return registerKind<QuarkSourceSinkFactory<T>, createEndSmearing<T, Params, endOf>>(name);
+         });
+}
+} // namespace Kestrel

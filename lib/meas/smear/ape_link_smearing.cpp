@@ -1,0 +1,59 @@
+#include "meas/smear/ape_link_smearing.h"
+
+#include "io/record_version.h"
+#include "meas/smear/ape_smear.h"
+#include "meas/smear/create_kind.h"
+#include "meas/smear/link_smearing.h"
+
+namespace Kestrel::APELinkSmearingEnv {
+void read(XMLReader& xml, const std::string& path, Params& param)
+{
+  XMLReader group(xml, path);
+  int version = 1;
+  if (group.count("version") > 0) read(group, "version", version);
+  if (version != 1 && version != 2) abortUnsupportedVersion("Input", version);
+  param = Params();
+  if (version == 2) {
+    read(group, "BlkMax", param.BlkMax);
+    read(group, "BlkAccu", param.BlkAccu);
+  }
+  read(group, "link_smear_num", param.link_smear_num);
+  read(group, "link_smear_fact", param.link_smear_fact);
+  read(group, "no_smear_dir", param.no_smear_dir);
+}
+
+void write(XMLWriter& xml, const std::string& path, const Params& param)
+{
+  push(xml, path);
+  write(xml, "version", 2);
+  write(xml, "LinkSmearingType", name);
+  write(xml, "link_smear_num", param.link_smear_num);
+  write(xml, "link_smear_fact", param.link_smear_fact);
+  write(xml, "no_smear_dir", param.no_smear_dir);
+  write(xml, "BlkMax", param.BlkMax);
+  write(xml, "BlkAccu", param.BlkAccu);
+  pop(xml);
+}
+
+namespace {
+class LinkSmear : public LinkSmearing
+{
+public:
+  explicit LinkSmear(const Params& param) : param(param) {}
+
+  void operator()(GaugeField& u) const override
+  {
+    if (param.link_smear_num <= 0) return;
+    WrenIO::cout << "APE Smear gauge field" << std::endl;
+    apeSmearLinks(u, param.link_smear_num, param.link_smear_fact, param.BlkAccu, param.BlkMax, param.no_smear_dir);
+    WrenIO::cout << "Gauge field APE-smeared!" << std::endl;
+  }
+
+private:
+  const Params param;
+};
+} // namespace
+
+const std::string name = "APE_SMEAR";
+bool registerAll() { return registerKind<LinkSmearingFactory, createKind<LinkSmearing, LinkSmear, Params>>(name); }
+} // namespace Kestrel::APELinkSmearingEnv

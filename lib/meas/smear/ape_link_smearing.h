@@ -1,0 +1,21 @@
+// The link smearing "APE_SMEAR".
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel::APELinkSmearingEnv {
+extern const std::string name;
+bool registerAll();
+
+// Versions 1 and 2.
+struct Params
+{
+  int link_smear_num = 0;     // steps
+  Real link_smear_fact = 0.0; // the weight of the link; every staple has 1
+  int no_smear_dir = -1;      // neither smeared nor in staples; a number that is no direction excludes none
+  int BlkMax = 100;           // sweeps of a projection, at most
+  Real BlkAccu = 1e-5;        // the relative change of the trace that ends it
+};
+void read(XMLReader& xml, const std::string& path, Params& param);
+void write(XMLWriter& xml, const std::string& path, const Params& param);
+} // namespace Kestrel::APELinkSmearingEnv

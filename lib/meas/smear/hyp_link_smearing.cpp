@@ -1,0 +1,71 @@
+#include "meas/smear/hyp_link_smearing.h"
+
+#include "io/record_version.h"
+#include "meas/smear/create_kind.h"
+#include "meas/smear/hyp_smear.h"
+#include "meas/smear/link_smearing.h"
+
+namespace Kestrel::HypLinkSmearingEnv {
+void read(XMLReader& xml, const std::string& path, Params& param)
+{
+  XMLReader group(xml, path);
+  int version;
+  read(group, "version", version);
+  if (version < 2 || version > 5) abortUnsupportedVersion("Input", version);
+  param = Params();
+  if (version >= 3) read(group, "num_smear", param.num_smear);
+  if (version >= 4) read(group, "no_smear_dir", param.no_smear_dir);
+  if (version >= 5) {
+    read(group, "BlkMax", param.BlkMax);
+    read(group, "BlkAccu", param.BlkAccu);
+  }
+  read(group, "alpha1", param.alpha1);
+  read(group, "alpha2", param.alpha2);
+  read(group, "alpha3", param.alpha3);
+}
+
+void write(XMLWriter& xml, const std::string& path, const Params& param)
+{
+  push(xml, path);
+  write(xml, "version", 5);
+  write(xml, "LinkSmearingType", name);
+  write(xml, "alpha1", param.alpha1);
+  write(xml, "alpha2", param.alpha2);
+  write(xml, "alpha3", param.alpha3);
+  write(xml, "num_smear", param.num_smear);
+  write(xml, "no_smear_dir", param.no_smear_dir);
+  write(xml, "BlkMax", param.BlkMax);
+  write(xml, "BlkAccu", param.BlkAccu);
+  pop(xml);
+}
+
+namespace {
+class LinkSmear : public LinkSmearing
+{
+public:
+  explicit LinkSmear(const Params& param) : param(param) {}
+
+  void operator()(GaugeField& u) const override
+  {
+    const auto& [alpha1, alpha2, alpha3, num_smear, no_smear_dir, BlkMax, BlkAccu] = param;
+    if (num_smear <= 0) return;
+    WrenIO::cout << "Hyp Smear gauge field" << std::endl;
+    GaugeField u_hyp(Nd);
+    for (int step = 0; step < num_smear; ++step) {
+      if (no_smear_dir >= 0 && no_smear_dir < Nd)
+        Hyp_Smear3d(u, u_hyp, alpha1, alpha2, alpha3, BlkAccu, BlkMax, no_smear_dir);
+      else
+        Hyp_Smear(u, u_hyp, alpha1, alpha2, alpha3, BlkAccu, BlkMax);
+      std::ranges::swap_ranges(u, u_hyp);
+    }
+    WrenIO::cout << "Gauge field Hyp-smeared!" << std::endl;
+  }
+
+private:
+  const Params param;
+};
+} // namespace
+
+const std::string name = "HYP_SMEAR";
+bool registerAll() { return registerKind<LinkSmearingFactory, createKind<LinkSmearing, LinkSmear, Params>>(name); }
+} // namespace Kestrel::HypLinkSmearingEnv

@@ -1,0 +1,21 @@
+// The link smearing "HYP_SMEAR".
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel::HypLinkSmearingEnv {
+extern const std::string name;
+bool registerAll();
+
+// Versions 2 to 5.
+struct Params
+{
+  Real alpha1 = 0.0, alpha2 = 0.0, alpha3 = 0.0; // the weights of the staples, from the last level to the first
+  int num_smear = 1;                             // steps
+  int no_smear_dir = -1;                         // a direction: two levels within the slices across it
+  int BlkMax = 100;                              // sweeps of a projection, at most
+  Real BlkAccu = 1e-5;                           // the relative change of the trace that ends it
+};
+void read(XMLReader& xml, const std::string& path, Params& param);
+void write(XMLWriter& xml, const std::string& path, const Params& param);
+} // namespace Kestrel::HypLinkSmearingEnv

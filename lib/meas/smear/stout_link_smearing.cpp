@@ -1,0 +1,62 @@
+#include "meas/smear/stout_link_smearing.h"
+
+#include "io/decay_axis.h"
+#include "meas/smear/create_kind.h"
+#include "meas/smear/link_smearing.h"
+#include "meas/smear/stout_smear.h"
+
+namespace Kestrel::StoutLinkSmearingEnv {
+void read(XMLReader& xml, const std::string& path, Params& param)
+{
+  XMLReader group(xml, path);
+  int version = 2;
+  if (group.count("version") > 0) read(group, "version", version);
+  if (version == 2) {
+    int no_smear_dir;
+    read(group, "no_smear_dir", no_smear_dir);
+    checkDirection("no_smear_dir", no_smear_dir);
+    param.smear_dirs.resize(Nd);
+    for (int mu = 0; mu < Nd; ++mu) param.smear_dirs[mu] = mu != no_smear_dir;
+  } else if (version == 3) {
+    read(group, "smear_dirs", param.smear_dirs);
+    if (param.smear_dirs.size() != Nd)
+      throw "smear_dirs should have 4 flags but has " + std::to_string(param.smear_dirs.size());
+  } else
+    abortRun(name + ": Input version " + std::to_string(version) + " unsupported.");
+  read(group, "link_smear_num", param.link_smear_num);
+  read(group, "link_smear_fact", param.link_smear_fact);
+}
+
+void write(XMLWriter& xml, const std::string& path, const Params& param)
+{
+  push(xml, path);
+  write(xml, "version", 3);
+  write(xml, "LinkSmearingType", name);
+  write(xml, "link_smear_num", param.link_smear_num);
+  write(xml, "link_smear_fact", param.link_smear_fact);
+  write(xml, "smear_dirs", param.smear_dirs);
+  pop(xml);
+}
+
+namespace {
+class LinkSmear : public LinkSmearing
+{
+public:
+  explicit LinkSmear(const Params& param) : param(param) {}
+
+  void operator()(GaugeField& u) const override
+  {
+    if (param.link_smear_num <= 0) return;
+    WrenIO::cout << "Stout Smear gauge field" << std::endl;
+    stoutSmearLinks(u, param.link_smear_num, param.link_smear_fact, param.smear_dirs);
+    WrenIO::cout << "Gauge field Stout-smeared!" << std::endl;
+  }
+
+private:
+  const Params param;
+};
+} // namespace
+
+const std::string name = "STOUT_SMEAR";
+bool registerAll() { return registerKind<LinkSmearingFactory, createKind<LinkSmearing, LinkSmear, Params>>(name); }
+} // namespace Kestrel::StoutLinkSmearingEnv

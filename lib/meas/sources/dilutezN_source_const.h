@@ -1,0 +1,48 @@
+// The diluted Z(N) source: some spins, colours and sites of one noise field, which its seed fixes.
+#pragma once
+
+#include "io/members.h"
+#include "meas/sources/quark_source_construction.h"
+
+namespace Kestrel::DiluteZNQuarkSourceConstEnv {
+extern const std::string name;
+bool registerAll();
+
+struct Params
+{
+  Seed ran_seed;
+  int N = 0;
+  multi1d<int> spatial_mask_size;     // a period for each direction but j_decay
+  multi1d<multi1d<int>> spatial_mask; // the sites kept: their three coordinates modulo the periods
+  multi1d<int> color_mask, spin_mask; // the indices kept
+  int j_decay = -1;
+  int t_source = -1; // the slice kept
+
+  void members(Members& m)
+  {
+    m.version(1, "Params: parameter version ");
+    m.required("ran_seed", ran_seed);
+    m.required("N", N);
+    m.required("j_decay", j_decay);
+    m.required("t_source", t_source);
+    m.required("spatial_mask_size", spatial_mask_size);
+    m.required("spatial_mask", spatial_mask);
+    m.required("color_mask", color_mask);
+    m.required("spin_mask", spin_mask);
+  }
+};
+
+// What the masks keep of a field. Masks that mean nothing end the run.
+LatticeFermion dilute(const LatticeFermion& eta, const Params& param);
+
+// T is a fermion. The random numbers of the run stay where they are.
+template <class T> class SourceConst : public QuarkSourceConstruction<T>
+{
+public:
+  explicit SourceConst(const Params& param) : param(param) {}
+  T operator()(const GaugeField& u) const override;
+
+private:
+  const Params param;
+};
+} // namespace Kestrel::DiluteZNQuarkSourceConstEnv

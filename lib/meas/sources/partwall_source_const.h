@@ -1,0 +1,33 @@
+// The partial wall source: all sites of which some coordinates are fixed.
+#pragma once
+
+#include "io/members.h"
+
+namespace Kestrel {
+struct FixedDir_t
+{
+  int dir = 0, coord = 0;
+
+  void members(Members& m)
+  {
+    m.required("dir", dir);
+    m.required("coord", coord);
+  }
+};
+} // namespace Kestrel
+
+namespace Kestrel::PartialWallQuarkSourceConstEnv {
+extern const std::string name;
+bool registerAll();
+
+struct Params
+{
+  multi1d<FixedDir_t> FixedDirs;
+
+  void members(Members& m)
+  {
+    m.version(1, "Params: parameter version ");
+    m.required("FixedDirs", FixedDirs);
+  }
+};
+} // namespace Kestrel::PartialWallQuarkSourceConstEnv

@@ -1,0 +1,25 @@
+// The random wall source: one complex Z2 number of modulus 1 at every site of a slice.
+#pragma once
+
+#include "io/members.h"
+
+namespace Kestrel::RandZ2WallQuarkSourceConstEnv {
+extern const std::string name;
+bool registerAll();
+
+struct Params
+{
+  Seed ran_seed; // where the random numbers stood at the reading: a record only
+  int j_decay = -1;
+  int t_source = -1;
+
+  void members(Members& m)
+  {
+    m.version(1, "Params: parameter version ");
+    if (m.reading()) RNG::savern(ran_seed);
+    m.echo("ran_seed", ran_seed);
+    m.required("j_decay", j_decay);
+    m.required("t_source", t_source);
+  }
+};
+} // namespace Kestrel::RandZ2WallQuarkSourceConstEnv

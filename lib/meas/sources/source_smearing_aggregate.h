@@ -1,0 +1,6 @@
+// All smearings of given sources.
+#pragma once
+
+namespace Kestrel::QuarkSourceSmearingEnv {
+bool registerAll();
+}

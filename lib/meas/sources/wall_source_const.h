@@ -1,0 +1,22 @@
+// The wall source: all sites of one slice.
+#pragma once
+
+#include "io/members.h"
+
+namespace Kestrel::WallQuarkSourceConstEnv {
+extern const std::string name;
+bool registerAll();
+
+struct Params
+{
+  int j_decay = -1;
+  int t_source = -1; // outside the lattice: a source of zero
+
+  void members(Members& m)
+  {
+    m.version(1, "Params: parameter version ");
+    m.required("j_decay", j_decay);
+    m.required("t_source", t_source);
+  }
+};
+} // namespace Kestrel::WallQuarkSourceConstEnv
