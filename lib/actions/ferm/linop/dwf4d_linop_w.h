@@ -1,0 +1,28 @@
+// The four-dimensional operator that a domain-wall operator D stands for: PV^-1 D between the walls, where the
+// Pauli-Villars operator PV is D at mass 1.
+#pragma once
+
+#include "actions/ferm/invert/syssolver_cg_params.h"
+#include "eo_linearop.h"
+#include "handle.h"
+
+namespace Kestrel {
+// Every application solves with PV once, and ends the run if that takes MaxCG iterations.
+template <class Operator> class DWF4DLinOp : public LinearOperator<LatticeFermion>
+{
+public:
+  using LinearOperator::operator();
+  DWF4DLinOp(const Handle<Operator>& D, const Handle<Operator>& PV, const SysSolverCGParams& invParam)
+      : D(D), PV(PV), invParam(invParam)
+  {
+  }
+  const OrderedSubset& subset() const override { return all; }
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+
+private:
+  const Handle<Operator> D, PV;
+  const SysSolverCGParams invParam;
+};
+using UnprecDWF4DLinOp = DWF4DLinOp<LinearOperatorArray<LatticeFermion>>;
+using UnprecPPDWF4DLinOp = DWF4DLinOp<EvenOddPrecLinearOperatorArray<LatticeFermion>>; // solves on the odd sites
+} // namespace Kestrel

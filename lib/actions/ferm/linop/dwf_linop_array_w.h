@@ -1,0 +1,137 @@
+// The domain-wall operators. With D_W the Wilson operator of mass -M5, all of them are
+//   (M psi)[s] = (1 + b5[s] D_W) psi[s] - (1 - c5[s] D_W) (P+ psi[s - 1] + P- psi[s + 1]),
+// where psi[-1] stands for -m_q psi[N5 - 1] and psi[N5] for -m_q psi[0].
+#pragma once
+
+#include "slice_linop.h"
+
+namespace Kestrel {
+// N5 itself; below 2 the run ends.
+int checkedN5(int N5);
+
+struct DomainWall
+{
+  DomainWall(const Real& M5, const multi1d<Real>& b5, const multi1d<Real>& c5, const Real& m_q, int N5);
+  DomainWall(const Real& M5, const Real& b5, const Real& c5, const Real& m_q, int N5,
+             const AnisoParam_t& aniso = AnisoParam_t());
+
+  double wilsonDiagonal() const { return 1 + 3 * anisoFactor(aniso) - toDouble(M5); } // D_W is this - D / 2
+  SliceBlocks blocks() const;
+
+  Real M5, m_q;
+  multi1d<Real> b5, c5;
+  AnisoParam_t aniso;
+};
+
+// Base is the whole or the even-odd form.
+template <class Base> class DWLikeLinOp : public Base
+{
+public:
+  DWLikeLinOp(typename Base::State state, const DomainWall& wall) : Base(state, wall.blocks(), wall.aniso), wall(wall) {}
+
+  // chi = (1 - c5[s] D_W) psi, or its adjoint, on all sites.
+  virtual void Dminus(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int s) const;
+
+private:
+  const DomainWall wall;
+};
+using UnprecDWLikeLinOpBaseArray = DWLikeLinOp<UnprecSliceLinOp>;
+using EvenOddPrecDWLikeLinOpBaseArray = DWLikeLinOp<EvenOddPrecSliceLinOp>;
+
+// b5 = 1, c5 = 0: the only one that can be anisotropic.
+template <class Base> class ShamirLinOp : public Base
+{
+public:
+  ShamirLinOp(typename Base::State state, const Real& M5, const Real& m_q, int N5, const AnisoParam_t& aniso)
+      : Base(state, DomainWall(M5, 1, 0, m_q, N5, aniso))
+  {
+  }
+  void Dminus(LatticeFermion&, const LatticeFermion&, PlusMinus, int) const override
+  {
+    abortRun("Dminus not implemented");
+  }
+};
+using UnprecDWLinOpArray = ShamirLinOp<UnprecDWLikeLinOpBaseArray>;
+
+class EvenOddPrecDWLinOpArray : public ShamirLinOp<EvenOddPrecDWLikeLinOpBaseArray>
+{
+public:
+  using ShamirLinOp::ShamirLinOp;
+  std::uint64_t evenEvenNFlops() const override { return flops(48, 24); }
+  std::uint64_t oddOddNFlops() const override { return flops(48, 24); }
+  std::uint64_t evenOddNFlops() const override { return flops(1344); }
+  std::uint64_t oddEvenNFlops() const override { return flops(1344); }
+  std::uint64_t evenEvenInvNFlops() const override { return flops(120, -96); }
+  std::uint64_t nFlops() const override { return ShamirLinOp::nFlops() + flops(24); }
+};
+
+// With coefficients for each slice.
+class UnprecNEFDWLinOpArray : public UnprecDWLikeLinOpBaseArray
+{
+public:
+  UnprecNEFDWLinOpArray(State state, const Real& M5, const multi1d<Real>& b5, const multi1d<Real>& c5, const Real& m_q,
+                        int N5)
+      : DWLikeLinOp(state, DomainWall(M5, b5, c5, m_q, N5))
+  {
+  }
+};
+class EvenOddPrecGenNEFDWLinOpArray : public EvenOddPrecDWLikeLinOpBaseArray
+{
+public:
+  EvenOddPrecGenNEFDWLinOpArray(State state, const Real& M5, const Real& m_q, const multi1d<Real>& b5,
+                                const multi1d<Real>& c5, int N5)
+      : DWLikeLinOp(state, DomainWall(M5, b5, c5, m_q, N5))
+  {
+  }
+};
+
+// With the same for all. This one and the next two offer no force.
+class EvenOddPrecNEFDWLinOpArray : public EvenOddPrecDWLikeLinOpBaseArray
+{
+public:
+  EvenOddPrecNEFDWLinOpArray(State state, const Real& M5, const Real& b5, const Real& c5, const Real& m_q, int N5)
+      : DWLikeLinOp(state, DomainWall(M5, b5, c5, m_q, N5))
+  {
+  }
+  void applyDerivOffDiag(GaugeField&, const Field&, const Field&, PlusMinus, int) const override
+  {
+    notImplemented("EvenOdd");
+  }
+};
+
+// b5 = c5 = 1: the overlap operator with the Wilson kernel.
+class EvenOddPrecOvDWLinOpArray : public EvenOddPrecNEFDWLinOpArray
+{
+public:
+  EvenOddPrecOvDWLinOpArray(State state, const Real& M5, const Real& m_q, int N5)
+      : EvenOddPrecNEFDWLinOpArray(state, M5, 1, 1, m_q, N5)
+  {
+  }
+};
+class UnprecOvDWLinOpArray : public UnprecDWLikeLinOpBaseArray
+{
+public:
+  UnprecOvDWLinOpArray(State state, const Real& M5, const Real& m_q, int N5)
+      : DWLikeLinOp(state, DomainWall(M5, 1, 1, m_q, N5))
+  {
+  }
+  void applyDerivOffDiag(GaugeField&, const Field&, const Field&, PlusMinus, int) const override
+  {
+    notImplemented("deriv");
+  }
+};
+
+// gamma5 R M, where R reverses the slices: Hermitian for c5 = 0, and applied for both signs.
+class lg5RHermArray : public LinearOperatorArray<LatticeFermion>
+{
+public:
+  using LinearOperatorArray::operator();
+  explicit lg5RHermArray(LinearOperatorArray* M) : M(M) {} // takes over M
+  int size() const override { return M->size(); }
+  const OrderedSubset& subset() const override { return M->subset(); }
+  void operator()(Field& chi, const Field& psi, PlusMinus) const override;
+
+private:
+  const Handle<LinearOperatorArray> M;
+};
+} // namespace Kestrel

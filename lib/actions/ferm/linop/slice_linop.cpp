@@ -1,0 +1,74 @@
+#include "slice_linop.h"
+
+namespace Kestrel {
+namespace {
+template <class T> const T& bySign(PlusMinus isign, const T& plus, const T& minus)
+{
+  if (isign != PLUS && isign != MINUS) Wren_error_exit("unknown case");
+  return isign == PLUS ? plus : minus;
+}
+} // namespace
+
+template <class Base> const SliceBlocks& SliceLinOp<Base>::blocks(PlusMinus isign) const
+{
+  return bySign(isign, M, Mdag);
+}
+
+template <class Base> void SliceLinOp<Base>::applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const
+{
+  blocks(isign).A.apply(chi, psi, rb[cb]);
+}
+
+template <class Base> void SliceLinOp<Base>::applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const
+{
+  Field tmp;
+  blocks(isign).R.apply(tmp, psi, rb[1 - cb]);
+  D.apply(tmp, tmp, isign, cb);
+  blocks(isign).L.apply(chi, tmp, rb[cb]);
+}
+
+// d(chi^dag L D R psi) = (L^dag chi)^dag dD (R psi)
+template <class Base>
+void SliceLinOp<Base>::applyDerivOffDiag(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign,
+                                         int cb) const
+{
+  Field left, right;
+  adjoint(blocks(isign).L).apply(left, chi, rb[cb]);
+  blocks(isign).R.apply(right, psi, rb[1 - cb]);
+  D.deriv(ds_u, left, right, isign, cb);
+}
+
+template class SliceLinOp<UnprecLinearOperatorArray<LatticeFermion>>;
+template class SliceLinOp<EvenOddPrecConstDetLinearOperatorArray<LatticeFermion>>;
+
+void UnprecSliceLinOp::operator()(Field& chi, const Field& psi, PlusMinus isign) const
+{
+  for (int cb = 0; cb < 2; ++cb) applyOffDiag(chi, psi, isign, cb);
+  blocks(isign).A.addTo(chi, psi, all);
+  getFermBC().modifyF(chi);
+}
+
+void UnprecSliceLinOp::deriv(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const
+{
+  GaugeField odd;
+  applyDerivOffDiag(ds_u, chi, psi, isign, 0);
+  applyDerivOffDiag(odd, chi, psi, isign, 1);
+  ds_u += odd;
+}
+
+EvenOddPrecSliceLinOp::EvenOddPrecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso)
+    : SliceLinOp(state, M, aniso), invA(inverse(M.A)), invAdag(adjoint(invA))
+{
+}
+
+void EvenOddPrecSliceLinOp::applyDiagInv(Field& chi, const Field& psi, PlusMinus isign, int cb) const
+{
+  bySign(isign, invA, invAdag).apply(chi, psi, rb[cb]);
+}
+
+void EvenOddPrecSliceLinOp::derivEvenEvenLinOp(GaugeField& ds_u, const Field&, const Field&, PlusMinus) const
+{
+  ds_u.resize(Nd);
+  ds_u = zero;
+}
+} // namespace Kestrel

@@ -1,0 +1,87 @@
+// Five-dimensional operators M = A + L D R from their site-local blocks, whole and by checkerboards. A new kind of
+// operator computes its SliceBlocks and derives from one of the two classes here.
+#pragma once
+
+#include "eo_linearop.h"
+#include "lwldslash_array_w.h"
+#include "slice_matrix.h"
+
+namespace Kestrel {
+// What both forms share. Base is the interface.
+template <class Base> class SliceLinOp : public Base
+{
+public:
+  using typename Base::Field;
+  using State = Handle<FermState<LatticeFermion>>;
+  SliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t())
+      : D(state, M.A.size(), aniso), M(M), Mdag(adjoint(M))
+  {
+  }
+
+  int size() const override { return D.size(); }
+  const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
+
+  // Each writes checkerboard cb only, and sizes chi. With MINUS they are those of the adjoint.
+  void applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;    // chi = A psi
+  void applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = L D R psi
+  virtual void applyDerivOffDiag(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign, int cb) const;
+
+protected:
+  const SliceBlocks& blocks(PlusMinus isign) const;
+  const WrenWilsonDslashArray D;
+
+private:
+  const SliceBlocks M, Mdag;
+};
+
+class UnprecSliceLinOp : public SliceLinOp<UnprecLinearOperatorArray<LatticeFermion>>
+{
+public:
+  using SliceLinOp::SliceLinOp;
+  using SliceLinOp::operator();
+  using SliceLinOp::deriv;
+  void operator()(Field& chi, const Field& psi, PlusMinus isign) const override;
+  void deriv(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const override;
+};
+
+class EvenOddPrecSliceLinOp : public SliceLinOp<EvenOddPrecConstDetLinearOperatorArray<LatticeFermion>>
+{
+public:
+  EvenOddPrecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
+
+  void applyDiagInv(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = A^-1 psi
+
+  void evenEvenLinOp(Field& chi, const Field& psi, PlusMinus isign) const override { applyDiag(chi, psi, isign, 0); }
+  void oddOddLinOp(Field& chi, const Field& psi, PlusMinus isign) const override { applyDiag(chi, psi, isign, 1); }
+  void evenOddLinOp(Field& chi, const Field& psi, PlusMinus isign) const override { applyOffDiag(chi, psi, isign, 0); }
+  void oddEvenLinOp(Field& chi, const Field& psi, PlusMinus isign) const override { applyOffDiag(chi, psi, isign, 1); }
+  void evenEvenInvLinOp(Field& chi, const Field& psi, PlusMinus isign) const override
+  {
+    applyDiagInv(chi, psi, isign, 0);
+  }
+
+  void derivEvenEvenLinOp(GaugeField& ds_u, const Field&, const Field&, PlusMinus) const override;
+  void derivOddOddLinOp(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const override
+  {
+    derivEvenEvenLinOp(ds_u, chi, psi, isign);
+  }
+  void derivEvenOddLinOp(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const override
+  {
+    applyDerivOffDiag(ds_u, chi, psi, isign, 0);
+  }
+  void derivOddEvenLinOp(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const override
+  {
+    applyDerivOffDiag(ds_u, chi, psi, isign, 1);
+  }
+
+protected:
+  // Of a block on this node, for the kinds that count them: perSlice N5 + more a site.
+  std::uint64_t flops(int perSlice, int more = 0) const
+  {
+    return std::uint64_t(perSlice * size() + more) * (Layout::sitesOnNode() / 2);
+  }
+
+private:
+  const SliceMatrix invA, invAdag;
+};
+} // namespace Kestrel

@@ -1,0 +1,60 @@
+// What five-dimensional operators do within a site.
+#pragma once
+
+#include "kestrel.h"
+
+#include <array>
+#include <vector>
+
+namespace Kestrel {
+// A real matrix in the slices for each chirality: X = X+ P+ + X- P-, where P+ keeps spins 0 and 1 and P- spins 2 and 3.
+class SliceMatrix
+{
+public:
+  enum Chirality { plus, minus };
+  static constexpr std::array<Chirality, 2> chiralities{plus, minus};
+
+  SliceMatrix() = default;
+  explicit SliceMatrix(int N5, double diagonal = 0);
+  explicit SliceMatrix(const multi1d<Real>& diagonal);
+
+  int size() const { return N5; }
+  double& operator()(Chirality c, int row, int column) { return entries[(c * N5 + row) * N5 + column]; }
+  double operator()(Chirality c, int row, int column) const { return entries[(c * N5 + row) * N5 + column]; }
+  // Adds a + b gamma5 to an entry.
+  void add(int row, int column, double a, double b = 0);
+
+  // Then it commutes with every four-dimensional operator.
+  bool isBlindToChirality() const;
+  bool operator==(const SliceMatrix&) const = default;
+
+  friend SliceMatrix operator+(SliceMatrix X, const SliceMatrix& Y);
+  friend SliceMatrix operator-(const SliceMatrix& X, const SliceMatrix& Y) { return X + -1 * Y; }
+  friend SliceMatrix operator*(double a, SliceMatrix X);
+  friend SliceMatrix operator*(const SliceMatrix& X, const SliceMatrix& Y);
+  friend SliceMatrix adjoint(const SliceMatrix& X);
+  friend SliceMatrix inverse(const SliceMatrix& X); // a singular one ends the run
+
+  // chi = X psi, and chi += X psi, on some sites. They are different fields; the first gives chi its size.
+  void apply(multi1d<LatticeFermion>& chi, const multi1d<LatticeFermion>& psi, const OrderedSubset& sites) const;
+  void addTo(multi1d<LatticeFermion>& chi, const multi1d<LatticeFermion>& psi, const OrderedSubset& sites) const;
+
+private:
+  int N5 = 0;
+  std::vector<double> entries;
+};
+
+// Gives chi N5 slices; one that has them keeps its contents.
+inline void ensureSlices(multi1d<LatticeFermion>& chi, int N5)
+{
+  if (chi.size() != N5) chi.resize(N5);
+}
+
+// M = A + L D R, with D the Wilson hopping term on every slice: the form of all our five-dimensional operators.
+struct SliceBlocks
+{
+  SliceMatrix A, L, R;
+};
+// Those of M^dag, around D^dag.
+inline SliceBlocks adjoint(const SliceBlocks& M) { return {adjoint(M.A), adjoint(M.R), adjoint(M.L)}; }
+} // namespace Kestrel
