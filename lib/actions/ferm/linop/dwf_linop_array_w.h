@@ -115,7 +115,8 @@ public:
       : DWLikeLinOp(state, DomainWall(M5, 1, 1, m_q, N5))
   {
   }
-  void applyDerivOffDiag(GaugeField&, const Field&, const Field&, PlusMinus, int) const override
+  using DWLikeLinOp::deriv;
+  void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override
   {
     notImplemented("deriv");
   }

@@ -14,12 +14,40 @@ template <class Base> const SliceBlocks& SliceLinOp<Base>::blocks(PlusMinus isig
   return bySign(isign, M, Mdag);
 }
 
-template <class Base> void SliceLinOp<Base>::applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const
+template class SliceLinOp<UnprecLinearOperatorArray<LatticeFermion>>;
+template class SliceLinOp<EvenOddPrecConstDetLinearOperatorArray<LatticeFermion>>;
+
+void UnprecSliceLinOp::operator()(Field& chi, const Field& psi, PlusMinus isign) const
+{
+  const auto& [A, L, R] = blocks(isign);
+  Field hop;
+  R.apply(chi, psi, all);
+  D(hop, chi, isign);
+  L.apply(chi, hop, all);
+  A.addTo(chi, psi, all);
+  getFermBC().modifyF(chi);
+}
+
+// d(chi^dag L D R psi) = (L^dag chi)^dag dD (R psi)
+void UnprecSliceLinOp::deriv(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const
+{
+  Field left, right;
+  adjoint(blocks(isign).L).apply(left, chi, all);
+  blocks(isign).R.apply(right, psi, all);
+  D.deriv(ds_u, left, right, isign);
+}
+
+EvenOddPrecSliceLinOp::EvenOddPrecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso)
+    : SliceLinOp(state, M, aniso), invA(inverse(M.A)), invAdag(adjoint(invA))
+{
+}
+
+void EvenOddPrecSliceLinOp::applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const
 {
   blocks(isign).A.apply(chi, psi, rb[cb]);
 }
 
-template <class Base> void SliceLinOp<Base>::applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const
+void EvenOddPrecSliceLinOp::applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const
 {
   Field tmp;
   blocks(isign).R.apply(tmp, psi, rb[1 - cb]);
@@ -27,38 +55,13 @@ template <class Base> void SliceLinOp<Base>::applyOffDiag(Field& chi, const Fiel
   blocks(isign).L.apply(chi, tmp, rb[cb]);
 }
 
-// d(chi^dag L D R psi) = (L^dag chi)^dag dD (R psi)
-template <class Base>
-void SliceLinOp<Base>::applyDerivOffDiag(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign,
+void EvenOddPrecSliceLinOp::applyDerivOffDiag(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign,
                                          int cb) const
 {
   Field left, right;
   adjoint(blocks(isign).L).apply(left, chi, rb[cb]);
   blocks(isign).R.apply(right, psi, rb[1 - cb]);
   D.deriv(ds_u, left, right, isign, cb);
-}
-
-template class SliceLinOp<UnprecLinearOperatorArray<LatticeFermion>>;
-template class SliceLinOp<EvenOddPrecConstDetLinearOperatorArray<LatticeFermion>>;
-
-void UnprecSliceLinOp::operator()(Field& chi, const Field& psi, PlusMinus isign) const
-{
-  for (int cb = 0; cb < 2; ++cb) applyOffDiag(chi, psi, isign, cb);
-  blocks(isign).A.addTo(chi, psi, all);
-  getFermBC().modifyF(chi);
-}
-
-void UnprecSliceLinOp::deriv(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const
-{
-  GaugeField odd;
-  applyDerivOffDiag(ds_u, chi, psi, isign, 0);
-  applyDerivOffDiag(odd, chi, psi, isign, 1);
-  ds_u += odd;
-}
-
-EvenOddPrecSliceLinOp::EvenOddPrecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso)
-    : SliceLinOp(state, M, aniso), invA(inverse(M.A)), invAdag(adjoint(invA))
-{
 }
 
 void EvenOddPrecSliceLinOp::applyDiagInv(Field& chi, const Field& psi, PlusMinus isign, int cb) const

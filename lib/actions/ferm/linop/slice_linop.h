@@ -11,7 +11,6 @@ namespace Kestrel {
 template <class Base> class SliceLinOp : public Base
 {
 public:
-  using typename Base::Field;
   using State = Handle<FermState<LatticeFermion>>;
   SliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t())
       : D(state, M.A.size(), aniso), M(M), Mdag(adjoint(M))
@@ -21,13 +20,8 @@ public:
   int size() const override { return D.size(); }
   const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
 
-  // Each writes checkerboard cb only, and sizes chi. With MINUS they are those of the adjoint.
-  void applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;    // chi = A psi
-  void applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = L D R psi
-  virtual void applyDerivOffDiag(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign, int cb) const;
-
 protected:
-  const SliceBlocks& blocks(PlusMinus isign) const;
+  const SliceBlocks& blocks(PlusMinus isign) const; // of M or of its adjoint
   const WrenWilsonDslashArray D;
 
 private:
@@ -49,7 +43,11 @@ class EvenOddPrecSliceLinOp : public SliceLinOp<EvenOddPrecConstDetLinearOperato
 public:
   EvenOddPrecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
 
+  // Each writes checkerboard cb only, and sizes chi. With MINUS they are those of the adjoint.
+  void applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;    // chi = A psi
   void applyDiagInv(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = A^-1 psi
+  void applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = L D R psi
+  virtual void applyDerivOffDiag(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign, int cb) const;
 
   void evenEvenLinOp(Field& chi, const Field& psi, PlusMinus isign) const override { applyDiag(chi, psi, isign, 0); }
   void oddOddLinOp(Field& chi, const Field& psi, PlusMinus isign) const override { applyDiag(chi, psi, isign, 1); }

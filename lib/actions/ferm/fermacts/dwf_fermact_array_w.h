@@ -1,0 +1,103 @@
+// Shamir's domain-wall actions, "DWF" and "UNPRECONDITIONED_DWF", and those with the overlap operator's own kernel,
+// "OVDWF" and "UNPRECONDITIONED_OVDWF".
+#pragma once
+
+#include "dwf_fermact_base_array_w.h"
+
+namespace Kestrel {
+struct DWFermActParams
+{
+  DWFermActParams() = default;
+  DWFermActParams(XMLReader& xml, const std::string& path);
+
+  Real OverMass = 0; // the height of the wall, M5
+  Real Mass = 0;
+  Real a5 = 1; // without effect
+  int N5 = 0;
+};
+using UnprecOvDWFermActArrayParams = DWFermActParams;
+using EvenOddPrecOvDWFermActArrayParams = DWFermActParams;
+
+struct UnprecDWFermActArrayParams : DWFermActParams
+{
+  UnprecDWFermActArrayParams() = default;
+  UnprecDWFermActArrayParams(XMLReader& xml, const std::string& path);
+  AnisoParam_t anisoParam;
+};
+
+// Here a group "ChiralParam" may hold OverMass, N5 and a5.
+struct EvenOddPrecDWFermActArrayParams : UnprecDWFermActArrayParams
+{
+  EvenOddPrecDWFermActArrayParams() = default;
+  EvenOddPrecDWFermActArrayParams(XMLReader& xml, const std::string& path);
+};
+
+template <std::derived_from<DWFermActParams> Params> void read(XMLReader& xml, const std::string& path, Params& param)
+{
+  param = Params(xml, path);
+}
+
+// Here and in the other families precLinOp overrides where Base is the even-odd one.
+template <class Base> class ShamirFermAct : public DWFermActWith<Base, UnprecDWFermActArrayParams>
+{
+public:
+  using DWFermActWith<Base, UnprecDWFermActArrayParams>::DWFermActWith;
+  using typename Base::State;
+
+  UnprecDWLinOpArray* unprecLinOp(State state, const Real& m_q) const override
+  {
+    return new UnprecDWLinOpArray(state, this->param.OverMass, m_q, this->size(), this->param.anisoParam);
+  }
+  EvenOddPrecDWLinOpArray* precLinOp(State state, const Real& m_q) const
+  {
+    return new EvenOddPrecDWLinOpArray(state, this->param.OverMass, m_q, this->size(), this->param.anisoParam);
+  }
+  LinearOperatorArray<LatticeFermion>* hermitianLinOp(State state) const override
+  {
+    return this->isEvenOdd ? Base::hermitianLinOp(state) : new lg5RHermArray(this->linOp(state));
+  }
+
+private:
+  typename Base::Observables observables() const override { return Base::Observables::midpointAndCurrents; }
+};
+using EvenOddPrecDWFermActArray = ShamirFermAct<EvenOddPrecDWFermActBaseArray>;
+using UnprecDWFermActArray = ShamirFermAct<UnprecDWFermActBaseArray>;
+
+template <class Base> class OvDWFermAct : public DWFermActWith<Base, DWFermActParams>
+{
+public:
+  using DWFermActWith<Base, DWFermActParams>::DWFermActWith;
+  using typename Base::State;
+
+  UnprecOvDWLinOpArray* unprecLinOp(State state, const Real& m_q) const override
+  {
+    return new UnprecOvDWLinOpArray(state, this->param.OverMass, m_q, this->size());
+  }
+  EvenOddPrecOvDWLinOpArray* precLinOp(State state, const Real& m_q) const
+  {
+    return new EvenOddPrecOvDWLinOpArray(state, this->param.OverMass, m_q, this->size());
+  }
+
+private:
+  typename Base::Observables observables() const override { return Base::Observables::none; }
+};
+using EvenOddPrecOvDWFermActArray = OvDWFermAct<EvenOddPrecDWFermActBaseArray>;
+using UnprecOvDWFermActArray = OvDWFermAct<UnprecDWFermActBaseArray>;
+
+namespace EvenOddPrecDWFermActArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace EvenOddPrecDWFermActArrayEnv
+namespace UnprecDWFermActArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace UnprecDWFermActArrayEnv
+namespace EvenOddPrecOvDWFermActArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace EvenOddPrecOvDWFermActArrayEnv
+namespace UnprecOvDWFermActArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace UnprecOvDWFermActArrayEnv
+} // namespace Kestrel

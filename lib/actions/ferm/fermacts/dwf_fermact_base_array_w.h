@@ -1,0 +1,77 @@
+// What all domain-wall actions have in common: everything follows from their operators at a given quark mass.
+#pragma once
+
+#include "actions/ferm/linop/dwf_linop_array_w.h"
+#include "fermact5d.h"
+
+namespace Kestrel {
+// Base is the interface of the action, LinOp that of the operator with which it solves.
+template <class Base, class LinOp> class DWFermActBase : public Base
+{
+public:
+  using State = Handle<FermState<LatticeFermion>>;
+  using Base::quarkProp;
+
+  virtual UnprecDWLikeLinOpBaseArray* unprecLinOp(State state, const Real& m_q) const = 0;
+  LinOp* linOp(State state) const override { return linOpAt(state, this->getQuarkMass()); }
+  LinOp* linOpPV(State state) const override { return linOpAt(state, 1); }
+  LinearOperatorArray<LatticeFermion>* hermitianLinOp(State) const override; // ends the run
+
+  // Both take the targets of their inner solve from invParam, whatever solver it names.
+  LinearOperator<LatticeFermion>* linOp4D(State state, const Real& m_q, const GroupXML_t& invParam) const override;
+  LinearOperator<LatticeFermion>* DeltaLs(State state, const GroupXML_t& invParam) const override;
+
+  // Builds the operator: who needs it more than once keeps a linOp.
+  void Dminus(LatticeFermion& chi, const LatticeFermion& psi, State state, PlusMinus isign, int s) const;
+
+  SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
+  void quarkProp(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src, int t_src, int j_decay,
+                 State state, const GroupXML_t& invParam, QuarkSpinType quarkSpinType, bool obsvP,
+                 int& ncg_had) const override;
+
+protected:
+  // What is measured with a propagator of all four spins, if obsvP asks for it.
+  enum class Observables { none, midpoint, midpointAndCurrents };
+  virtual Observables observables() const = 0;
+
+private:
+  virtual LinOp* linOpAt(State state, const Real& m_q) const = 0;
+};
+
+class UnprecDWFermActBaseArray
+    : public DWFermActBase<UnprecWilsonTypeFermAct5D<LatticeFermion>, UnprecDWLikeLinOpBaseArray>
+{
+  UnprecDWLikeLinOpBaseArray* linOpAt(State state, const Real& m_q) const final { return unprecLinOp(state, m_q); }
+};
+
+class EvenOddPrecDWFermActBaseArray
+    : public DWFermActBase<EvenOddPrecConstDetWilsonTypeFermAct5D<LatticeFermion>, EvenOddPrecDWLikeLinOpBaseArray>
+{
+public:
+  virtual EvenOddPrecDWLikeLinOpBaseArray* precLinOp(State state, const Real& m_q) const = 0;
+
+private:
+  EvenOddPrecDWLikeLinOpBaseArray* linOpAt(State state, const Real& m_q) const final { return precLinOp(state, m_q); }
+};
+
+// One of these two with a record of parameters, which has at least Mass and N5.
+template <class Base, class Params> class DWFermActWith : public Base
+{
+public:
+  DWFermActWith(const Handle<CreateFermState<LatticeFermion>>& creator, const Params& param)
+      : param(param), creator(creator)
+  {
+    checkedN5(param.N5);
+  }
+  const CreateFermState<LatticeFermion>& getCreateState() const override { return *creator; }
+  Real getQuarkMass() const override { return param.Mass; }
+  int size() const override { return param.N5; }
+
+protected:
+  static constexpr bool isEvenOdd = std::is_same_v<Base, EvenOddPrecDWFermActBaseArray>;
+  const Params param;
+
+private:
+  const Handle<CreateFermState<LatticeFermion>> creator;
+};
+} // namespace Kestrel

@@ -1,0 +1,18 @@
+// Domain-wall propagators together with the correlators that need the fifth dimension: the group "DWF_QuarkProp4".
+// The source is put on the walls, so there is no contact term to remove. ncg_had becomes the number of all iterations.
+#pragma once
+
+#include "actions/ferm/fermacts/dwf_fermact_base_array_w.h"
+
+namespace Kestrel {
+// For Shamir's action: the pseudoscalar on the walls and at the midpoint, the axial currents, and the Ward identity.
+void dwf_quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src, int t_src,
+                    int j_decay, Handle<SystemSolverArray<LatticeFermion>> qprop,
+                    Handle<FermState<LatticeFermion>> state, const Real& m_q, int& ncg_had);
+
+// For any b5 and c5: the two pseudoscalars.
+template <class Base, class LinOp>
+void nef_quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src, int t_src,
+                    int j_decay, const DWFermActBase<Base, LinOp>& action, Handle<FermState<LatticeFermion>> state,
+                    const GroupXML_t& invParam, int& ncg_had);
+} // namespace Kestrel
