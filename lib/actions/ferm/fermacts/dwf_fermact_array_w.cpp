@@ -1,6 +1,6 @@
 #include "dwf_fermact_array_w.h"
 
-#include "register_fermact.h"
+#include "register_fermact5d.h"
 
 namespace Kestrel {
 namespace {

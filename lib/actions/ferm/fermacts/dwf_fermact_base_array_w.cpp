@@ -1,7 +1,7 @@
 #include "dwf_fermact_base_array_w.h"
 
 #include "actions/ferm/linop/dwf4d_linop_w.h"
-#include "actions/ferm/linop/ldeltals_w.h"
+#include "actions/ferm/linop/lDeltaLs_w.h"
 #include "actions/ferm/qprop/dwf_fermact_qprop_array_w.h"
 #include "actions/ferm/qprop/dwf_quarkprop4_w.h"
 

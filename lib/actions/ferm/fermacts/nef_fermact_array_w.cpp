@@ -1,6 +1,6 @@
 #include "nef_fermact_array_w.h"
 
-#include "register_fermact.h"
+#include "register_fermact5d.h"
 
 namespace Kestrel {
 NEFFermActParams::NEFFermActParams(XMLReader& xml, const std::string& path)
@@ -65,14 +65,15 @@ template <class Base> void ZoloNEFFermAct<Base>::initCoeffs(multi1d<Real>& b5, m
 {
   const ZoloNEFFermActParams& param = this->param;
   const int N5 = param.N5;
-  const SignApproximation R(param.approximation, N5);
-  R.announce();
+  const SignApproximationParams& approximation = param.approximation;
+  approximation.announce();
+  const SignApproximation R = approximation.compute(N5);
   if (R->n != N5) abortRun("Error:rdata->n != N5");
-  const auto gamma = [&](int s) { return R->unit_points[s] * R.range; };
+  const auto gamma = [&](int s) { return R->unit_points[s] * approximation.range(); };
   const double sum = toDouble(param.b5 + param.c5), difference = toDouble(param.b5 - param.c5);
 
   WrenIO::cout << "Initing Zolo NEF Linop: N5=" << N5 << " b5+c5=" << sum << " b5-c5=" << difference
-               << " epsilon=" << R.epsilon << " scale=" << param.approximation.ApproxMax
+               << " epsilon=" << approximation.epsilon() << " scale=" << approximation.ApproxMax
                << (this->isEvenOdd ? " maxerr=" : " Maxerr=") << R->max_error << std::endl;
   if (!this->isEvenOdd)
     for (int s = 0; s < N5; ++s) WrenIO::cout << "gamma[" << s << "] = " << gamma(s) << std::endl;

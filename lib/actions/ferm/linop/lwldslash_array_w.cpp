@@ -38,6 +38,6 @@ void WrenWilsonDslashArray::create(Handle<FermState<LatticeFermion>> state, int 
 {
   if (!state->getFermBC()) abortRun("WilsonDslashArray: error: fbc is null");
   this->N5 = N5;
-  D.create(state, aniso);
+  D.create(state, aniso, N5);
 }
 } // namespace Kestrel

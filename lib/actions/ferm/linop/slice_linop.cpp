@@ -9,6 +9,25 @@ template <class T> const T& bySign(PlusMinus isign, const T& plus, const T& minu
 }
 } // namespace
 
+template <class Base>
+SliceLinOp<Base>::SliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso, LaneForm form)
+    : D(state, M.A.size(), aniso), M(M), Mdag(adjoint(M)), onLanes(form(M, PLUS)), adjointOnLanes(form(Mdag, MINUS))
+{
+}
+
+template <class Base>
+void SliceLinOp<Base>::applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus isign) const
+{
+  bySign(isign, onLanes, adjointOnLanes).apply(chi, D.slice().kernel(), psi);
+}
+
+template <class Base>
+void SliceLinOp<Base>::applyToDirection(LaneResult<LatticeFermion>& Mp,
+                                        const LaneDirection<LatticeFermion>& direction) const
+{
+  onLanes.apply(Mp, D.slice().kernel(), direction);
+}
+
 template <class Base> const SliceBlocks& SliceLinOp<Base>::blocks(PlusMinus isign) const
 {
   return bySign(isign, M, Mdag);
@@ -38,7 +57,7 @@ void UnprecSliceLinOp::deriv(GaugeField& ds_u, const Field& chi, const Field& ps
 }
 
 EvenOddPrecSliceLinOp::EvenOddPrecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso)
-    : SliceLinOp(state, M, aniso), invA(inverse(M.A)), invAdag(adjoint(invA))
+    : SliceLinOp(state, M, aniso, SliceLanes::schurComplement), invA(inverse(M.A)), invAdag(adjoint(invA))
 {
 }
 

@@ -4,34 +4,40 @@
 
 #include "eo_linearop.h"
 #include "lwldslash_array_w.h"
-#include "slice_matrix.h"
+#include "slice_lanes.h"
 
 namespace Kestrel {
 // What both forms share. Base is the interface.
-template <class Base> class SliceLinOp : public Base
+template <class Base> class SliceLinOp : public Base, public LaneOperator<LatticeFermion>
 {
 public:
   using State = Handle<FermState<LatticeFermion>>;
-  SliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t())
-      : D(state, M.A.size(), aniso), M(M), Mdag(adjoint(M))
-  {
-  }
 
   int size() const override { return D.size(); }
   const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
 
+  void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus isign) const override;
+  void applyToDirection(LaneResult<LatticeFermion>& Mp, const LaneDirection<LatticeFermion>& direction) const override;
+
 protected:
+  using LaneForm = SliceLanes (*)(const SliceBlocks&, PlusMinus);
+  SliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso, LaneForm form);
+
   const SliceBlocks& blocks(PlusMinus isign) const; // of M or of its adjoint
   const WrenWilsonDslashArray D;
 
 private:
   const SliceBlocks M, Mdag;
+  const SliceLanes onLanes, adjointOnLanes;
 };
 
 class UnprecSliceLinOp : public SliceLinOp<UnprecLinearOperatorArray<LatticeFermion>>
 {
 public:
-  using SliceLinOp::SliceLinOp;
+  UnprecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t())
+      : SliceLinOp(state, M, aniso, SliceLanes::whole)
+  {
+  }
   using SliceLinOp::operator();
   using SliceLinOp::deriv;
   void operator()(Field& chi, const Field& psi, PlusMinus isign) const override;

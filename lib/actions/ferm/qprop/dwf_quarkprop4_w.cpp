@@ -63,7 +63,7 @@ int solveColumns(LatticePropagator& q, LatticePropagator& q_mp, XMLWriter& xml_o
     for (int spin = 0; spin < Ns; ++spin) {
       WrenIO::cout << name << ":: doing color  : " << color << " and spin : " << spin << std::endl;
       PropToFerm(q_src, eta, color, spin);
-      const double fact = normalizeSource(eta);
+      const double fact = normalize(eta);
       chi[0] = chiralProjectPlus(eta);
       chi[N5 - 1] = chiralProjectMinus(eta);
       prepare(chi, fact);

@@ -1,0 +1,55 @@
+// Five-dimensional operators as the conjugate gradient applies them: on fields with the slices in the lanes.
+#pragma once
+
+#include "slice_matrix.h"
+#include "wilson_hop.h"
+
+#include <optional>
+
+namespace Kestrel {
+// A SliceMatrix for the groups of lanes of one site. Only columns that have an entry in a group cost anything there.
+class LaneSliceMatrix
+{
+public:
+  explicit LaneSliceMatrix(const SliceMatrix& X);
+
+  // sum += group g of X psi, where psi is the first group of a site.
+  inline void addTo(LaneSpinor& sum, int g, const LaneSpinor* psi) const;
+
+private:
+  struct Term
+  {
+    Lanes entries; // of one column, each in both places of its row's lane
+    int place;     // of that column's slice in the first element of a site, in doubles
+  };
+  std::vector<std::vector<Term>> terms; // by group, then chirality
+};
+
+// chi = A psi + L D (K D) R psi, where the bracket stands only in a Schur complement.
+//
+// A site and slice of a Schur complement move 192 bytes six times, or eight if chi is updated: psi twice, and the even
+// field and chi, read and written. An R that cannot be taken through D makes it three times more.
+class SliceLanes
+{
+public:
+  static SliceLanes whole(const SliceBlocks& M, PlusMinus isign);
+  static SliceLanes schurComplement(const SliceBlocks& M, PlusMinus isign);
+
+  void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi) const;
+  // On the direction of the conjugate gradient, whose step is taken in the same pass as R.
+  void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneDirection<LatticeFermion>& direction) const;
+
+private:
+  SliceLanes(const SliceMatrix& A, PlusMinus isign) : isign(isign), A(A) {}
+
+  template <class Prepare>
+  void mixAndHop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, Prepare prepare) const;
+  void hop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& Rpsi) const;
+  void finish(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& source,
+              int cb) const;
+
+  PlusMinus isign;
+  LaneSliceMatrix A;
+  std::optional<LaneSliceMatrix> L, K, R; // an L or R that is not there is 1
+};
+} // namespace Kestrel
