@@ -1,0 +1,314 @@
+// Five-dimensional operators against their formulas, the solver's road in lanes against the plain one, and what the
+// domain-wall actions make of them.
+#include "test_wilson.h"
+
+#include "actions/ferm/fermacts/dwf_fermact_base_array_w.h"
+#include "actions/ferm/fermacts/fermacts_aggregate.h"
+#include "actions/ferm/linop/dwffld_w.h"
+#include "actions/ferm/linop/unprec_dwftransf_linop_w.h"
+#include "actions/ferm/linop/wilson_linop.h"
+
+#include <complex>
+#include <random>
+
+namespace {
+using Field5 = multi1d<LatticeFermion>;
+using Operator5 = LinearOperatorArray<LatticeFermion>;
+constexpr PlusMinus bothSigns[] = {PLUS, MINUS};
+constexpr double M5 = 1.7, m_q = 0.13;
+
+Field5 randomField(int N5)
+{
+  Field5 psi(N5);
+  for (LatticeFermion& slice : psi) gaussian(slice);
+  return psi;
+}
+template <class Operator, class Field> Field applied(const Operator& M, const Field& psi, PlusMinus isign = PLUS)
+{
+  Field chi = M.newField();
+  M(chi, psi, isign);
+  return chi;
+}
+double distance(Field5 a, const Field5& b, const OrderedSubset& s = all)
+{
+  for (int i = 0; i < a.size(); ++i) a[i][s] -= b[i];
+  return std::sqrt(toDouble(norm2(a, s) / norm2(b, s)));
+}
+double distance(const LatticeFermion& a, const LatticeFermion& b)
+{
+  return std::sqrt(toDouble(norm2(a - b) / norm2(b)));
+}
+std::complex<double> product(const LatticeFermion& a, const LatticeFermion& b, const OrderedSubset& s)
+{
+  const Complex z = innerProduct(a, b, s);
+  return {toDouble(real(z)), toDouble(imag(z))};
+}
+std::complex<double> product(const Field5& a, const Field5& b, const OrderedSubset& s)
+{
+  std::complex<double> z = 0;
+  for (int i = 0; i < a.size(); ++i) z += product(a[i], b[i], s);
+  return z;
+}
+// How far MINUS is from the adjoint of PLUS.
+template <class Operator, class Field> double adjointError(const Operator& M, const Field& chi, const Field& psi)
+{
+  return std::abs(product(chi, applied(M, psi), M.subset()) / product(applied(M, chi, MINUS), psi, M.subset()) - 1.0);
+}
+
+multi1d<Real> ramp(int N5, double first, double step)
+{
+  multi1d<Real> c(N5);
+  for (int s = 0; s < N5; ++s) c[s] = first + step * s;
+  return c;
+}
+AnisoParam_t anisotropy() { return {.anisoP = true, .t_dir = 2, .xi_0 = 2.0, .nu = 0.9}; }
+
+// Dense; with chirality 0 it commutes with the hopping term.
+SliceMatrix randomMatrix(int N5, double diagonal, double chirality)
+{
+  static std::mt19937 generator;
+  std::uniform_real_distribution<double> entry(-0.3, 0.3);
+  SliceMatrix X(N5, diagonal);
+  for (int k = 0; k < N5 * N5; ++k) {
+    const double a = entry(generator);
+    X.add(k / N5, k % N5, a, chirality * entry(generator));
+  }
+  return X;
+}
+
+class Wall : public testing::Test
+{
+protected:
+  void SetUp() override
+  {
+    setLattice(4, 2, 4, 6);
+    RNG::setrn(11);
+    u = randomGauge();
+    state = stateOf(u, -1);
+  }
+  GaugeField u;
+  State state;
+};
+
+Field5 formula(State state, const multi1d<Real>& b5, const multi1d<Real>& c5, const Field5& psi,
+               const AnisoParam_t& aniso = {})
+{
+  const UnprecWilsonLinOp D_W(state, -M5, aniso);
+  const int N5 = psi.size();
+  Field5 chi(N5);
+  for (int s = 0; s < N5; ++s) {
+    const LatticeFermion o = (s == 0 ? -m_q : 1.0) * chiralProjectPlus(psi[(s + N5 - 1) % N5]) +
+                             (s == N5 - 1 ? -m_q : 1.0) * chiralProjectMinus(psi[(s + 1) % N5]);
+    chi[s] = psi[s] - o + applied(D_W, LatticeFermion(b5[s] * psi[s] + c5[s] * o));
+  }
+  return chi;
+}
+
+TEST_F(Wall, EveryOperatorIsItsFormula)
+{
+  for (const int N5 : {2, 3, 8}) {
+    const Field5 psi = randomField(N5), other = randomField(N5);
+    const auto check = [&](const UnprecDWLikeLinOpBaseArray& whole, const EvenOddPrecDWLikeLinOpBaseArray& evenOdd,
+                           const Field5& expected) {
+      EXPECT_LT(distance(applied(whole, psi), expected), 1e-14);
+      EXPECT_LT(adjointError(whole, other, psi), 1e-11);
+      EXPECT_LT(adjointError(evenOdd, other, psi), 1e-11);
+      for (const PlusMinus isign : bothSigns) {
+        Field5 chi(N5), back = other;
+        evenOdd.unprecLinOp(chi, psi, isign);
+        EXPECT_LT(distance(chi, applied(whole, psi, isign)), 1e-14);
+        evenOdd.evenEvenLinOp(chi, psi, isign);
+        evenOdd.evenEvenInvLinOp(back, chi, isign);
+        EXPECT_LT(distance(back, psi, rb[0]), 1e-14);
+        EXPECT_EQ(distance(back, other, rb[1]), 0);
+      }
+    };
+    const auto all = [N5](double c) { return ramp(N5, c, 0); };
+    const multi1d<Real> b5 = ramp(N5, 1.2, 0.3), c5 = ramp(N5, 0.6, -0.1);
+    check(UnprecDWLinOpArray(state, M5, m_q, N5, anisotropy()), EvenOddPrecDWLinOpArray(state, M5, m_q, N5, anisotropy()),
+          formula(state, all(1), all(0), psi, anisotropy()));
+    check(UnprecNEFDWLinOpArray(state, M5, all(1.5), all(0.4), m_q, N5),
+          EvenOddPrecNEFDWLinOpArray(state, M5, 1.5, 0.4, m_q, N5), formula(state, all(1.5), all(0.4), psi));
+    check(UnprecOvDWLinOpArray(state, M5, m_q, N5), EvenOddPrecOvDWLinOpArray(state, M5, m_q, N5),
+          formula(state, all(1), all(1), psi));
+    check(UnprecNEFDWLinOpArray(state, M5, b5, c5, m_q, N5), EvenOddPrecGenNEFDWLinOpArray(state, M5, m_q, b5, c5, N5),
+          formula(state, b5, c5, psi));
+  }
+}
+
+TEST_F(Wall, FlopCounts)
+{
+  EXPECT_EQ(WrenWilsonDslashArray(state, 16).nFlops(), 21120u);
+  EXPECT_EQ(EvenOddPrecDWLinOpArray(state, M5, m_q, 4, {}).nFlops(),
+            (2 * 4 * 1344u + 216 + 384 + 96) * Layout::sitesOnNode() / 2);
+}
+
+// Also on the direction of the conjugate gradient, p = r + b p, and with every choice of what commutes with D.
+void checkLanes(const auto& M)
+{
+  const int N5 = M.size();
+  const Field5 x = randomField(N5), y = randomField(N5);
+  const auto inLanes = [&](const Field5& f) { return LaneFermion(M.subset(), f); };
+  const auto check = [&](const auto& apply, const Field5& expected) {
+    LaneFermion chi(M.subset(), N5);
+    LaneResult<LatticeFermion> result(chi);
+    apply(result);
+    Field5 found = expected;
+    chi.unpack(found);
+    EXPECT_LT(distance(found, expected, M.subset()), 1e-14) << "N5 " << N5;
+  };
+  for (const PlusMinus isign : bothSigns)
+    check([&](auto& chi) { M.applyToLanes(chi, inLanes(x), isign); }, applied(M, x, isign));
+
+  LaneFermion psi = inLanes(x), p = inLanes(y), r = inLanes(x);
+  const LaneReals one(std::vector(N5, 1.0));
+  Field5 sum = x;
+  sum += y;
+  check([&](auto& chi) { M.applyToDirection(chi, {psi, p, r, one, one}); }, applied(M, sum));
+}
+
+TEST_F(Wall, LanesGiveWhatTheBlocksGive)
+{
+  for (const int N5 : {1, 2, 3, 4, 5, 8, 11})
+    for (const auto& [left, right] : {std::pair(0, 0), {0, 1}, {1, 0}, {1, 1}}) {
+      const SliceBlocks M{randomMatrix(N5, 3, 1), randomMatrix(N5, 1, left), randomMatrix(N5, -0.5, right)};
+      checkLanes(UnprecSliceLinOp(state, M));
+      checkLanes(EvenOddPrecSliceLinOp(state, M));
+    }
+}
+
+TEST_F(Wall, WholeOperatorTakesAnOddExtent)
+{
+  setLattice(3, 2, 4, 4);
+  const State odd = stateOf(randomGauge());
+  const multi1d<Real> b5 = ramp(3, 1.2, 0.3), c5 = ramp(3, 0.6, -0.1);
+  const UnprecNEFDWLinOpArray M(odd, M5, b5, c5, m_q, 3);
+  const Field5 psi = randomField(3);
+  EXPECT_LT(distance(applied(M, psi), formula(odd, b5, c5, psi)), 1e-14);
+  checkLanes(M);
+}
+
+// deriv is the derivative by U with U^dag held fixed. Along V it is half of that along V less i times that along iV.
+TEST_F(Wall, ForcesAreTheDerivatives)
+{
+  constexpr int N5 = 3;
+  GaugeField V(Nd);
+  for (auto& v : V) gaussian(v);
+  const Field5 chi = randomField(N5), psi = randomField(N5);
+  const auto check = [&](const auto& make) {
+    for (const PlusMinus isign : bothSigns) {
+      const auto along = [&](const Complex& direction) {
+        const auto at = [&](double h) {
+          GaugeField w = u;
+          for (int mu = 0; mu < Nd; ++mu) w[mu] += h * direction * V[mu];
+          const auto M = make(stateOf(w));
+          return product(chi, applied(M, psi, isign), M.subset());
+        };
+        return at(0.5) - at(-0.5); // exact, since no operator is more than quadratic in the links
+      };
+      const std::complex<double> expected =
+          0.5 * (along(cmplx(Real(1), Real(0))) - std::complex<double>(0, 1) * along(cmplx(Real(0), Real(1))));
+      GaugeField F;
+      make(stateOf(u)).deriv(F, chi, psi, isign);
+      Complex z = zero;
+      for (int mu = 0; mu < Nd; ++mu) z += sum(trace(V[mu] * F[mu]));
+      EXPECT_LT(std::abs(std::complex(toDouble(real(z)), toDouble(imag(z))) / expected - 1.0), 1e-10);
+    }
+  };
+  const multi1d<Real> b5 = ramp(N5, 1.2, 0.3), c5 = ramp(N5, 0.6, -0.1);
+  check([](State s) { return UnprecDWLinOpArray(s, M5, m_q, N5, anisotropy()); });
+  check([](State s) { return EvenOddPrecDWLinOpArray(s, M5, m_q, N5, anisotropy()); });
+  check([&](State s) { return UnprecNEFDWLinOpArray(s, M5, b5, c5, m_q, N5); });
+  check([&](State s) { return EvenOddPrecGenNEFDWLinOpArray(s, M5, m_q, b5, c5, N5); });
+}
+
+TEST_F(Wall, ChiralShiftsUndoEachOther)
+{
+  for (const int N5 : {1, 4}) {
+    const Field5 psi = randomField(N5);
+    Field5 shifted, back;
+    DwfFld(shifted, psi, PLUS);
+    DwfFld(back, shifted, MINUS);
+    EXPECT_EQ(distance(back, psi), 0);
+  }
+}
+
+template <class ActionFactory> auto action(const std::string& name, const std::string& elements)
+{
+  WilsonTypeFermActsEnv::registerAll();
+  XMLReader xml = document("<A><FermAct>" + name + "</FermAct>" + elements +
+                           "<FermionBC><FermBC>PERIODIC_FERMBC</FermBC></FermionBC></A>");
+  return Handle(ActionFactory::Instance().createObject(name, xml, "/A"));
+}
+auto wallAction(const std::string& name)
+{
+  return action<WilsonTypeFermAct5DFactory>(
+      name, "<OverMass>1.7</OverMass><Mass>0.5</Mass><N5>3</N5><b5>1.5</b5><c5>0.4</c5>");
+}
+GroupXML_t inverter(int MaxCG = 1000)
+{
+  XMLReader xml = document("<P><I><invType>CG_INVERTER</invType><RsdCG>1e-12</RsdCG><MaxCG>" + std::to_string(MaxCG) +
+                           "</MaxCG></I></P>");
+  XMLReader top(xml, "/P");
+  return readXMLGroup(top, "I", "invType");
+}
+
+TEST_F(Wall, FourDimensionalOperatorUndoesThePropagator)
+{
+  const LatticeFermion chi = randomFermion();
+  for (const std::string name : {"DWF", "NEF", "UNPRECONDITIONED_NEF"}) {
+    const auto S = wallAction(name);
+    LatticeFermion psi = zero;
+    (*Handle(S->qprop(state, inverter())))(psi, chi);
+    const Handle D4(S->linOp4D(state, 0.5, inverter()));
+    EXPECT_LT(distance(applied(*D4, LatticeFermion(0.5 * psi + chi)), chi), 1e-9) << name;
+    EXPECT_LT(adjointError(*D4, randomFermion(), chi), 1e-7) << name;
+  }
+}
+
+TEST_F(Wall, HermitianFormIsHermitian)
+{
+  const Handle H(wallAction("UNPRECONDITIONED_DWF")->hermitianLinOp(state));
+  EXPECT_LT(adjointError(*H, randomField(3), randomField(3)), 1e-11);
+}
+
+TEST_F(Wall, TransferKernel)
+{
+  const auto S = action<WilsonTypeFermActFactory>(
+      "UNPRECONDITIONED_DWFTRANSF",
+      "<Mass>-0.8</Mass><b5>1.5</b5><c5>0.4</c5><RsdCG>1e-13</RsdCG><MaxCG>500</MaxCG>");
+  const Handle M(S->linOp(state));
+  const LatticeFermion psi = randomFermion(), D_Wpsi = applied(UnprecWilsonLinOp(state, -0.8), psi);
+  EXPECT_LT(distance(applied(*M, LatticeFermion(2.0 * psi + 1.1 * D_Wpsi)), LatticeFermion(1.9 * D_Wpsi)), 1e-11);
+  EXPECT_LT(adjointError(*M, randomFermion(), psi), 1e-9);
+  EXPECT_LT(adjointError(*Handle(S->hermitianLinOp(state)), randomFermion(), psi), 1e-9);
+
+  SysSolverCGParams cg;
+  cg.RsdCG = 1e-13;
+  cg.MaxCG = 500;
+  UnprecDWFTransfMdagMLinOp MdagM;
+  MdagM.create(state, -0.8, 1.5, 0.4, cg);
+  EXPECT_LT(distance(applied(MdagM, psi), applied(*M, applied(*M, psi), MINUS)), 1e-11);
+}
+
+State smallState()
+{
+  setLattice(2, 2, 4, 4);
+  return stateOf(randomGauge());
+}
+FATAL_TEST(Wall, InnerSolveHasToConverge, "no convergence in the inverter")
+{
+  const State state = smallState();
+  applied(*Handle(wallAction("DWF")->DeltaLs(state, inverter(2))), randomFermion());
+}
+FATAL_TEST(Wall, ShamirHasNoDminus, "Dminus not implemented")
+{
+  const State state = smallState();
+  LatticeFermion chi;
+  wallAction("DWF").cast<EvenOddPrecDWFermActBaseArray>()->Dminus(chi, randomFermion(), state, PLUS, 0);
+}
+FATAL_TEST(Wall, CoefficientsHaveToMatchTheSlices, "b5 array size and N5 are inconsistent")
+{
+  EvenOddPrecGenNEFDWLinOpArray(smallState(), M5, m_q, ramp(5, 1, 0), ramp(4, 0, 0), 4);
+}
+} // namespace
