@@ -7,6 +7,7 @@
 #include "actions/ferm/linop/dwffld_w.h"
 #include "actions/ferm/linop/unprec_dwftransf_linop_w.h"
 #include "actions/ferm/linop/wilson_linop.h"
+#include "util/ferm/transf.h"
 
 #include <complex>
 #include <random>
@@ -266,6 +267,25 @@ TEST_F(Wall, FourDimensionalOperatorUndoesThePropagator)
   }
 }
 
+// Correlators would not notice a wrong sign.
+TEST_F(Wall, BothKindsOfSourceGiveOnePropagator)
+{
+  setLattice(2, 2, 2, 4);
+  const State small = stateOf(randomGauge());
+  LatticePropagator source, q[2];
+  gaussian(source);
+  FermToProp(LatticeFermion(zero), source, 1, 2);
+  for (const std::string name : {"DWF", "NEF", "ZOLO_NEF", "UNPRECONDITIONED_NEF"}) {
+    for (const bool obsvP : {false, true}) {
+      XMLBufferWriter xml;
+      int iterations;
+      wallAction(name)->quarkProp(q[obsvP], xml, source, -1, 3, small, inverter(), QUARK_SPIN_TYPE_FULL, obsvP,
+                                  iterations);
+    }
+    EXPECT_LT(maxDifference(q[0], q[1]), 1e-8) << name;
+  }
+}
+
 TEST_F(Wall, HermitianFormIsHermitian)
 {
   const Handle H(wallAction("UNPRECONDITIONED_DWF")->hermitianLinOp(state));
@@ -300,6 +320,14 @@ FATAL_TEST(Wall, InnerSolveHasToConverge, "no convergence in the inverter")
 {
   const State state = smallState();
   applied(*Handle(wallAction("DWF")->DeltaLs(state, inverter(2))), randomFermion());
+}
+FATAL_TEST(Wall, CurrentNeedsADirection, "j_decay")
+{
+  const State state = smallState();
+  LatticePropagator q, source = zero;
+  XMLBufferWriter xml;
+  int iterations;
+  wallAction("DWF")->quarkProp(q, xml, source, 0, 4, state, inverter(), QUARK_SPIN_TYPE_FULL, true, iterations);
 }
 FATAL_TEST(Wall, ShamirHasNoDminus, "Dminus not implemented")
 {

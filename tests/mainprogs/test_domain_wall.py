@@ -1,0 +1,173 @@
+"""Domain-wall actions from input files, against the four-dimensional operators that they stand for, built densely."""
+import re
+import sys
+
+from program import *
+
+sys.path.insert(0, str(ROOT / "tests/lib"))
+import gauge_formats
+
+NROW, SOURCE = (2, 2, 2, 4), (1, 0, 1, 3)
+M5, MASS = 1.3, 0.3
+VOLUME = int(np.prod(NROW))
+ONE = np.eye(12 * VOLUME)
+
+
+def gamma(columns, powers):
+    g = np.zeros((4, 4), complex)
+    g[range(4), columns] = 1j ** np.array(powers)
+    return g
+
+
+GAMMA = [gamma((3, 2, 1, 0), (1, 1, 3, 3)), gamma((3, 2, 1, 0), (2, 0, 0, 2)), gamma((2, 3, 0, 1), (1, 3, 3, 1)),
+         gamma((2, 3, 0, 1), (0, 0, 0, 0))]
+
+
+def on_lattice(spin_matrix):
+    return np.kron(np.eye(VOLUME), np.kron(spin_matrix, np.eye(3)))
+
+
+G5 = on_lattice(np.diag([1, 1, -1, -1]))
+LINKS = gauge_formats.random_field(NROW)
+ETA = ONE[:, 12 * gauge_formats.site(SOURCE, NROW):][:, :12]
+
+
+def wilson(mass):
+    D = np.zeros((VOLUME, 12, VOLUME, 12), complex)
+    for x in gauge_formats.coordinates(NROW):
+        for mu in range(4):
+            y = [(c + (nu == mu)) % NROW[nu] for nu, c in enumerate(x)]
+            here, there = gauge_formats.site(x, NROW), gauge_formats.site(y, NROW)
+            U = np.reshape(LINKS[here][mu], (3, 3)) * (-1 if mu == 3 and y[3] == 0 else 1)
+            D[here, :, there] += np.kron(np.eye(4) - GAMMA[mu], U)
+            D[there, :, here] += np.kron(np.eye(4) + GAMMA[mu], U.conj().T)
+    return (4 + mass) * ONE - D.reshape(ONE.shape) / 2
+
+
+def kernel(mass, difference):
+    """D_W / (2 + (b5 - c5) D_W)"""
+    D_W = wilson(mass)
+    return np.linalg.solve(2 * ONE + difference * D_W, D_W)
+
+
+def correlator(a, b):
+    """Re tr a^dag b by time slice, from the source's on."""
+    return np.roll((a.conj() * b).real.reshape(NROW[3], -1).sum(1), -SOURCE[3])
+
+
+class Quark:
+    """With b5 + c5 by slice, and one b5 - c5."""
+
+    def __init__(self, sums, difference):
+        h, V = np.linalg.eigh(G5 @ kernel(-M5, difference))
+        function = lambda values: (V * values) @ V.conj().T
+        steps = [(1 - s * h) / (1 + s * h) for s in sums]
+        T = np.prod(steps, 0)
+        sign = (1 - T) / (1 + T)
+        solution = np.linalg.solve((1 + MASS) / 2 * ONE + (1 - MASS) / 2 * G5 @ function(sign), ETA)
+        self.q = (solution - ETA) / (1 - MASS)
+        self.q_mp = function(np.prod(steps[:len(sums) // 2], 0) / (1 + T)) @ solution
+        self.delta_q = function((1 - sign ** 2) / 4) @ self.q
+
+
+def wall(name, **params):
+    return action(name, **{"OverMass": M5, "Mass": MASS, **params})
+
+
+def both(name):
+    return [name, "UNPRECONDITIONED_" + name]
+
+
+class DomainWall(ProgramTest):
+    def solve(self, runs, *more):
+        """The run of a propagator for each (action, obsvP), and their outputs."""
+        (self.folder / "links").write_bytes(gauge_formats.write_nersc(LINKS, NROW, real=">d"))
+        run = self.run_on_grids(point_source("src", SOURCE),
+                                [propagator("src", f"q{i}", a, obsvP=obsvP) for i, (a, obsvP) in enumerate(runs)], *more,
+                                grids=[(1, 1, 2, 2)], nrow=NROW, cfg_type="NERSC", cfg_file="links")
+        return run, [run[1 + i] for i in range(len(runs))]
+
+    def assertPropagator(self, out, q):
+        self.assertClose(np.roll(numbers(out, "Prop_correlator/prop_corr"), -SOURCE[3]), correlator(q, q), 1e-9)
+
+    def assertQuark(self, out, quark, has_midpoint):
+        self.assertPropagator(out, quark.q)
+        group = out.find("DWF_QuarkProp4" if has_midpoint else "QuarkProp4")
+        self.assertEqual(sum(number(solve, "n_count") for solve in group.findall("Qprop")),
+                         number(out, "Relaxation_Iterations/ncg_had"))
+        self.assertLess(max(number(solve, "resid") for solve in group.findall("Qprop")), 1e-9)
+        if has_midpoint:
+            self.assertClose(numbers(group, "DWF_Psuedo_Pseudo/mesprop"), correlator(quark.q, quark.q), 1e-9)
+            self.assertClose(numbers(group, "DWF_MidPoint_Pseudo/mesprop"), correlator(quark.q_mp, quark.q_mp), 1e-8)
+
+    def test_every_action_is_its_four_dimensional_operator(self):
+        for N5 in (3, 4):
+            coefs = [1.2, 0.8, 2.0, 1.5][:N5]
+            nef = {"N5": N5, "b5": 1.3, "c5": 0.4}
+            cases = [([wall(name, N5=N5, a5=2) for name in both("DWF")], Quark([1] * N5, 1)),
+                     ([wall(name, **nef) for name in both("NEF") + ["ZOLO_NEF"]], Quark([1.7] * N5, 0.9)),
+                     ([wall(name, N5=N5) for name in both("OVDWF")], Quark([2] * N5, 0)),
+                     ([wall("KNO", a5=0.7, coefs=coefs)], Quark(coefs, 0.7))]
+            runs = [(a, obsvP, quark) for actions, quark in cases for a in actions for obsvP in (N5 == 3, N5 == 4)[:1 + (a is actions[0])]]
+            _, outputs = self.solve([run[:2] for run in runs])
+            for (a, obsvP, quark), out in zip(runs, outputs):
+                with self.subTest(a["FermAct"], N5=N5, obsvP=obsvP):
+                    self.assertQuark(out, quark, obsvP and "OVDWF" not in a["FermAct"])
+
+    def test_zolotarev_weights(self):
+        N5, lower, upper = 5, 0.1, 1.8
+        params = dict(N5=N5, b5=1.3, c5=0.4, ApproximationType="ZOLOTAREV", ApproxMin=lower, ApproxMax=upper)
+        run, outputs = self.solve([(wall(name, **params), True) for name in both("ZOLO_NEF")])
+        x = np.array(re.findall(r"gamma\[\d\] = (\S+)", run.console)[:N5], float)
+
+        # The best approximation errs alike at both ends; the record has its points rising, then falling.
+        T = np.prod([(1 - np.linspace(lower, upper, 1000) / point) / (1 + np.linspace(lower, upper, 1000) / point) for point in x], 0)
+        error = np.abs((1 - T) / (1 + T) - 1)
+        self.assertClose([error[0], error[-1], error.max()], float(re.search(r" maxerr=(\S+)", run.console)[1]), 1e-5)
+        self.assertEqual(list(np.argsort(x)), [0, 4, 1, 3, 2])
+        for out in outputs:
+            self.assertQuark(out, Quark(1.7 / x, 0.9), True)
+
+    def test_axial_currents(self):
+        shamir = wall("DWF", OverMass=None, ChiralParam={"OverMass": M5, "N5": 6, "NWilsVec": 0})
+        run, (out,) = self.solve([(shamir, True)])
+        group, quark = out.find("DWF_QuarkProp4"), Quark([1] * 6, 1)
+        self.assertEqual([child.tag for child in group],
+                         ["Qprop"] * 12 + ["bulk_norm2", "time_direction", "DWF_ConservedAxial", "DWF_LocalAxial",
+                                           "DWF_MidPoint_Pseudo", "DWF_Psuedo_Pseudo"])
+        pseudo, midpoint = correlator(quark.q, quark.q), correlator(quark.q_mp, quark.q_mp)
+        A = numbers(group, "DWF_ConservedAxial/mesprop")
+        self.assertClose(A - np.roll(A, 1), 2 * (MASS * pseudo + midpoint - correlator(ETA, quark.q)), 1e-9)
+        self.assertLess(float(re.search(r"Ward Identity violation: (\S+)", run.console)[1]), 1e-9)
+        self.assertClose(numbers(group, "DWF_LocalAxial/mesprop"), -correlator(quark.q, on_lattice(GAMMA[3]) @ quark.q), 1e-8)
+        bulk = numbers(group, "bulk_norm2")
+        self.assertEqual(len(bulk), 3)
+        self.assertClose(bulk[0], pseudo.sum(), 1e-9)
+
+    def test_transfer_kernel(self):
+        transfer = action("UNPRECONDITIONED_DWFTRANSF", Kappa=0.1, b5=1.3, c5=0.4, RsdCG=1e-14, MaxCG=200)
+        _, (out,) = self.solve([(transfer, True)])
+        self.assertPropagator(out, np.linalg.solve(1.7 * kernel(1, 0.9), ETA))
+
+    def test_mass_one_is_fine_with_the_source_on_the_walls(self):
+        self.solve([(wall("DWF", N5=2, Mass=1), True)])
+
+    def test_refusals(self):
+        def case(message, name, **params):
+            return message, [point_source("src"), propagator("src", "q", wall(name, **params))]
+
+        nef = dict(N5=4, b5=1, c5=0)
+        self.refuses([case("at least 2 slices: N5 is 1", "DWF", N5=1),
+                      case("Mass is 1", "NEF", **nef, Mass=1),
+                      case("at least 2 slices: N5 is 1", "KNO", a5=1, coefs=[1]),
+                      case("at least 2 slices: N5 is -3", "UNPRECONDITIONED_ZOLO_NEF", N5=-3, b5=1, c5=0),
+                      case("has no inverse", "OVDWF", N5=4, OverMass=5, Mass=0),
+                      case("Caught Exception : ", "KNO", coefs=[1, 1]),
+                      case("Caught Exception : ", "ZOLO_NEF", **nef, ApproximationType="ZOLOTAREV"),
+                      case("Unknown coefficient type: 1", "ZOLO_NEF", **nef, ApproximationType="TANH"),
+                      case("0 < ApproxMin < ApproxMax", "ZOLO_NEF", **nef, ApproximationType="ZOLOTAREV", ApproxMin=2, ApproxMax=1),
+                      case("Caught exception reading XML ", "UNPRECONDITIONED_DWFTRANSF", c5=0),
+                      ("even extents", document(case("", "DWF", N5=2)[1], nrow=(3, 2, 2, 2)))], nrow=(2, 2, 4, 4))
+
+
+main()
