@@ -38,7 +38,7 @@ def wilson(mass):
         for mu in range(4):
             y = [(c + (nu == mu)) % NROW[nu] for nu, c in enumerate(x)]
             here, there = gauge_formats.site(x, NROW), gauge_formats.site(y, NROW)
-            U = np.reshape(LINKS[here][mu], (3, 3)) * (-1 if mu == 3 and y[3] == 0 else 1)
+            U = np.array(gauge_formats.matrix(LINKS[mu][here])) * (-1 if mu == 3 and y[3] == 0 else 1)
             D[here, :, there] += np.kron(np.eye(4) - GAMMA[mu], U)
             D[there, :, here] += np.kron(np.eye(4) + GAMMA[mu], U.conj().T)
     return (4 + mass) * ONE - D.reshape(ONE.shape) / 2
@@ -108,7 +108,7 @@ class DomainWall(ProgramTest):
                      ([wall(name, **nef) for name in both("NEF") + ["ZOLO_NEF"]], Quark([1.7] * N5, 0.9)),
                      ([wall(name, N5=N5) for name in both("OVDWF")], Quark([2] * N5, 0)),
                      ([wall("KNO", a5=0.7, coefs=coefs)], Quark(coefs, 0.7))]
-            runs = [(a, obsvP, quark) for actions, quark in cases for a in actions for obsvP in (N5 == 3, N5 == 4)[:1 + (a is actions[0])]]
+            runs = [(a, obsvP, quark) for actions, quark in cases for a in actions for obsvP in (False, True)]
             _, outputs = self.solve([run[:2] for run in runs])
             for (a, obsvP, quark), out in zip(runs, outputs):
                 with self.subTest(a["FermAct"], N5=N5, obsvP=obsvP):
@@ -121,7 +121,8 @@ class DomainWall(ProgramTest):
         x = np.array(re.findall(r"gamma\[\d\] = (\S+)", run.console)[:N5], float)
 
         # The best approximation errs alike at both ends; the record has its points rising, then falling.
-        T = np.prod([(1 - np.linspace(lower, upper, 1000) / point) / (1 + np.linspace(lower, upper, 1000) / point) for point in x], 0)
+        h = np.linspace(lower, upper, 1000)
+        T = np.prod([(point - h) / (point + h) for point in x], 0)
         error = np.abs((1 - T) / (1 + T) - 1)
         self.assertClose([error[0], error[-1], error.max()], float(re.search(r" maxerr=(\S+)", run.console)[1]), 1e-5)
         self.assertEqual(list(np.argsort(x)), [0, 4, 1, 3, 2])

@@ -11,14 +11,13 @@ namespace Kestrel {
 namespace {
 using Field5 = multi1d<LatticeFermion>;
 
-// Writes correlators in the time from the source on. A direction that is none ends the run when this is made.
+// Writes correlators in the time from the source on.
 class Correlators
 {
 public:
   Correlators(XMLWriter& xml, int t_src, int j_decay)
-  try : xml(xml), j_decay(checkedDecayDir(j_decay)), t_src(sliceOnLattice(t_src, j_decay)), slices(0, false, j_decay) {
-  } catch (const std::string& e) {
-    abortRun("DWF_QuarkProp4: " + e);
+      : xml(xml), slices(0, false, j_decay), j_decay(j_decay), Lt(slices.numSubsets()), t_src((t_src % Lt + Lt) % Lt)
+  {
   }
 
   void writeDirection() const
@@ -30,8 +29,8 @@ public:
   void writeCorrelator(const std::string& name, const LatticeReal& density) const
   {
     const auto corr = sumMulti(density, slices.getSet());
-    multi1d<Real> mesprop(corr.size());
-    for (int t = 0; t < corr.size(); ++t) mesprop[t] = corr[(t + t_src) % corr.size()];
+    multi1d<Real> mesprop(Lt);
+    for (int t = 0; t < Lt; ++t) mesprop[t] = corr[(t + t_src) % Lt];
     push(xml, name);
     write(xml, "mesprop", mesprop);
     pop(xml);
@@ -44,8 +43,8 @@ public:
 
 private:
   XMLWriter& xml;
-  const int j_decay, t_src;
   const SftMom slices;
+  const int j_decay, Lt, t_src;
 };
 
 // The quark on the walls and at the midpoint, for every colour and spin of the source; returns the iterations.
@@ -63,7 +62,7 @@ int solveColumns(LatticePropagator& q, LatticePropagator& q_mp, XMLWriter& xml_o
     for (int spin = 0; spin < Ns; ++spin) {
       WrenIO::cout << name << ":: doing color  : " << color << " and spin : " << spin << std::endl;
       PropToFerm(q_src, eta, color, spin);
-      const double fact = normalize(eta);
+      const double fact = normalizeSource(eta);
       chi[0] = chiralProjectPlus(eta);
       chi[N5 - 1] = chiralProjectMinus(eta);
       prepare(chi, fact);
@@ -88,6 +87,11 @@ void dwf_quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticeP
                     Handle<FermState<LatticeFermion>> state, const Real& m_q, int& ncg_had)
 {
   WrenIO::cout << "entering DWF_QuarkProp4" << std::endl;
+  try {
+    checkedDecayDir(j_decay); // the currents point along it
+  } catch (const std::string& e) {
+    abortRun("DWF_QuarkProp4: " + e);
+  }
   const Correlators correlators(xml_out, t_src, j_decay);
   push(xml_out, "DWF_QuarkProp4");
 

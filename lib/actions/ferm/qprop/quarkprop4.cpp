@@ -17,16 +17,25 @@ std::vector<Column> solvedColumns(QuarkSpinType type)
         columns.push_back({color, spin});
   return columns;
 }
+} // namespace
 
-// Solvers see a source of norm 1, whatever its scale; what vanishes in single precision counts as zero.
-double normalize(LatticeFermion& chi)
+double normalizeSource(LatticeFermion& chi)
 {
   const double norm = std::sqrt(toDouble(norm2(chi)));
   const double fact = static_cast<float>(norm) != 0 ? 1 / norm : 1;
   chi *= fact;
   return fact;
 }
-} // namespace
+
+void writeSolve(XMLWriter& xml_out, int color_source, int spin_source, const SystemSolverResults_t& result)
+{
+  push(xml_out, "Qprop");
+  write(xml_out, "color_source", color_source);
+  write(xml_out, "spin_source", spin_source);
+  write(xml_out, "n_count", result.n_count);
+  write(xml_out, "resid", result.resid);
+  pop(xml_out);
+}
 
 void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                 Handle<SystemSolver<LatticeFermion>> qprop, QuarkSpinType quarkSpinType, int& ncg_had)
@@ -42,7 +51,7 @@ void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropa
     std::vector<double> fact(count);
     for (int c = 0; c < count; ++c) {
       PropToFerm(q_src, chi[c], columns[first + c].color, columns[first + c].spin);
-      fact[c] = normalize(chi[c]);
+      fact[c] = normalizeSource(chi[c]);
       psi[c] = zero;
     }
     const std::vector<SystemSolverResults_t> results = qprop->solveColumns(psi, chi);
@@ -50,12 +59,7 @@ void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropa
     for (int c = 0; c < count; ++c) {
       const auto [color_source, spin_source] = columns[first + c];
       ncg_had += results[c].n_count;
-      push(xml_out, "Qprop");
-      write(xml_out, "color_source", color_source);
-      write(xml_out, "spin_source", spin_source);
-      write(xml_out, "n_count", results[c].n_count);
-      write(xml_out, "resid", results[c].resid);
-      pop(xml_out);
+      writeSolve(xml_out, color_source, spin_source, results[c]);
 
       psi[c] *= 1 / fact[c];
       FermToProp(psi[c], q_sol, color_source, spin_source);

@@ -10,4 +10,10 @@ namespace Kestrel {
 // 0 and 1, LOWER with copies of spins 2 and 3. ncg_had becomes the number of all iterations; every solve is logged.
 void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                 Handle<SystemSolver<LatticeFermion>> qprop, QuarkSpinType quarkSpinType, int& ncg_had);
+
+// Solvers see a source of norm 1, whatever its scale; what vanishes in single precision counts as zero. Returns the
+// factor by which chi has been multiplied.
+double normalizeSource(LatticeFermion& chi);
+// The group "Qprop".
+void writeSolve(XMLWriter& xml_out, int color_source, int spin_source, const SystemSolverResults_t& result);
 } // namespace Kestrel
