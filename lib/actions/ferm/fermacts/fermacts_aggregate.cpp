@@ -4,7 +4,10 @@
 #include "actions/ferm/fermstates/fermstate_aggregate.h"
 #include "actions/ferm/invert/multi_syssolver_aggregate.h"
 #include "actions/ferm/invert/syssolver_aggregate.h"
+#include "dwf_fermact_array_w.h"
+#include "nef_fermact_array_w.h"
 #include "registration.h"
+#include "unprec_dwftransf_fermact_w.h"
 #include "wilson_fermact.h"
 
 namespace Kestrel {
@@ -31,6 +34,16 @@ bool WilsonTypeFermActs5DEnv::registerAll()
                                       MdagMMultiSysSolverArrayEnv::registerAll,
                                       WilsonTypeFermBCEnv::registerAll,
                                       CreateFermStateEnv::registerAll,
+                                      EvenOddPrecDWFermActArrayEnv::registerAll,
+                                      UnprecDWFermActArrayEnv::registerAll,
+                                      EvenOddPrecNEFFermActArrayEnv::registerAll,
+                                      UnprecNEFFermActArrayEnv::registerAll,
+                                      UnprecOvDWFermActArrayEnv::registerAll,
+                                      EvenOddPrecOvDWFermActArrayEnv::registerAll,
+                                      UnprecZoloNEFFermActArrayEnv::registerAll,
+                                      EvenOddPrecZoloNEFFermActArrayEnv::registerAll,
+                                      EvenOddPrecKNOFermActArrayEnv::registerAll,
+                                      UnprecDWFTransfFermActEnv::registerAll,
                                   });
 }
 
