@@ -33,7 +33,7 @@ void UnprecDWFTransfLinOpBase::solveAndMultiply(LatticeFermion& chi, const Latti
 void UnprecDWFTransfLinOp::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const
 {
   if (isign != PLUS && isign != MINUS) abortRun("Bad option " + std::to_string(isign));
-  const Gamma G(isign == PLUS ? 0 : 15); // M^dag = gamma5 M gamma5
+  const auto G = Gamma(isign == PLUS ? 0 : 15); // M^dag = gamma5 M gamma5
   const LatticeFermion x = G * psi;
   LatticeFermion tmp;
   (*Den)(chi, x, MINUS);

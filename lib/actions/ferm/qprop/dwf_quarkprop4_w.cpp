@@ -28,7 +28,7 @@ public:
   }
   void writeCorrelator(const std::string& name, const LatticeReal& density) const
   {
-    const auto corr = sumMulti(density, slices.getSet());
+    const auto corr = sumMulti(density, slices.sliceSet());
     multi1d<Real> mesprop(Lt);
     for (int t = 0; t < Lt; ++t) mesprop[t] = corr[(t + t_src) % Lt];
     push(xml, name);

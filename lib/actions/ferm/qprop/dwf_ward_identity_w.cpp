@@ -34,7 +34,7 @@ void check_dwf_ward_identity(const multi1d<LatticeComplex>& A, const LatticeProp
   const LatticeComplex gmor = m_q * ps + mp - qbq;
   const LatticeComplex WI = divA - 2.0 * gmor;
 
-  const auto w = sumMulti(localNorm2(WI), SftMom(0, false, j_decay).getSet());
+  const auto w = sumMulti(localNorm2(WI), SftMom(0, false, j_decay).sliceSet());
   WrenIO::cout << name << "Ward Identity violation per timeslice: " << std::endl;
   for (int t = 0; t < w.size(); ++t)
     WrenIO::cout << std::string(8, ' ') << t << std::string(16, ' ') << sqrt(w[t]) << std::endl;
