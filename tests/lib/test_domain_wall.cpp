@@ -180,7 +180,7 @@ TEST_F(Wall, LanesGiveWhatTheBlocksGive)
 
 TEST_F(Wall, WholeOperatorTakesAnOddExtent)
 {
-  setLattice(3, 2, 4, 4);
+  setLattice(4, 3, 4, 4);
   const State odd = stateOf(randomGauge());
   const multi1d<Real> b5 = ramp(3, 1.2, 0.3), c5 = ramp(3, 0.6, -0.1);
   const UnprecNEFDWLinOpArray M(odd, M5, b5, c5, m_q, 3);

@@ -81,10 +81,10 @@ def both(name):
 class DomainWall(ProgramTest):
     def solve(self, runs, *more):
         """The run of a propagator for each (action, obsvP), and their outputs."""
-        (self.folder / "links").write_bytes(gauge_formats.write_nersc(LINKS, NROW, real=">d"))
+        (self.folder / "links").write_bytes(gauge_formats.write_kyu(LINKS, NROW))
         run = self.run_on_grids(point_source("src", SOURCE),
                                 [propagator("src", f"q{i}", a, obsvP=obsvP) for i, (a, obsvP) in enumerate(runs)], *more,
-                                grids=[(1, 1, 2, 2)], nrow=NROW, cfg_type="NERSC", cfg_file="links")
+                                grids=[(1, 1, 2, 2)], nrow=NROW, cfg_type="KYU", cfg_file="links")
         return run, [run[1 + i] for i in range(len(runs))]
 
     def assertPropagator(self, out, q):
@@ -168,7 +168,7 @@ class DomainWall(ProgramTest):
                       case("Unknown coefficient type: 1", "ZOLO_NEF", **nef, ApproximationType="TANH"),
                       case("0 < ApproxMin < ApproxMax", "ZOLO_NEF", **nef, ApproximationType="ZOLOTAREV", ApproxMin=2, ApproxMax=1),
                       case("Caught exception reading XML ", "UNPRECONDITIONED_DWFTRANSF", c5=0),
-                      ("even extents", document(case("", "DWF", N5=2)[1], nrow=(3, 2, 2, 2)))], nrow=(2, 2, 4, 4))
+                      ("even extents", document(case("", "DWF", N5=2)[1], nrow=(2, 3, 2, 2)))], nrow=(2, 2, 4, 4))
 
 
 main()
