@@ -3,43 +3,42 @@
 namespace Kestrel {
 namespace {
 constexpr int half = LaneSpinor::size / 2; // the elements of one chirality
-
-// The complex number at z in every lane.
-template <int... k> WREN_INLINE Lanes everywhere(const double* z, std::integer_sequence<int, k...>)
-{
-  Doubles<2> one;
-  std::memcpy(&one, z, sizeof one);
-  return __builtin_shufflevector(one, one, (k % 2)...);
-}
+constexpr int width = complexLaneCount;
+constexpr int nextLane(int place) { return (place + 2) % laneCount; }
 } // namespace
 
+// After r turns, lane l of the sum collects row l + r of its group.
 LaneSliceMatrix::LaneSliceMatrix(const SliceMatrix& X)
 {
-  constexpr int width = complexLaneCount;
-  for (int g = 0; g < laneGroups(X.size()); ++g)
-    for (const auto c : SliceMatrix::chiralities) {
-      terms.emplace_back();
-      for (int s = 0; s < X.size(); ++s) {
-        Term term{.entries = {}, .place = s / width * LaneSpinor::size * laneCount + 2 * (s % width)};
-        bool isZero = true;
-        for (int k = 0; k < laneCount && g * width + k / 2 < X.size(); ++k) {
-          term.entries[k] = X(c, g * width + k / 2, s);
-          isZero &= term.entries[k] == 0;
+  const int N5 = X.size(), groups = laneGroups(N5);
+  for (int g = 0; g < groups; ++g)
+    for (const auto c : SliceMatrix::chiralities)
+      for (int turns = 0; turns < width; ++turns) {
+        std::vector<Term>& list = terms.emplace_back();
+        for (int source = 0; source < groups; ++source) {
+          Term term{.entries = {}, .source = source};
+          bool isZero = true;
+          for (int k = 0; k < laneCount; ++k) {
+            const int row = g * width + (k / 2 + turns) % width, column = source * width + k / 2;
+            if (row < N5 && column < N5) term.entries[k] = X(c, row, column);
+            isZero &= term.entries[k] == 0;
+          }
+          if (!isZero) list.push_back(term);
         }
-        if (!isZero) terms.back().push_back(term);
       }
-    }
 }
 
 WREN_INLINE void LaneSliceMatrix::addTo(LaneSpinor& sum, int g, const LaneSpinor* psi) const
 {
   unrolled<2>([&](auto c) WREN_INLINE_LAMBDA {
-    const double* const first = reinterpret_cast<const double*>(&psi[0][c * half]);
-    for (const Term& term : terms[2 * g + c])
-      unrolled<half>([&](int k) WREN_INLINE_LAMBDA {
-        sum[c * half + k].numbers +=
-            term.entries * everywhere(first + term.place + k * laneCount, std::make_integer_sequence<int, laneCount>());
-      });
+    const auto forChirality = [&](const auto& f) WREN_INLINE_LAMBDA {
+      unrolled<half>([&](int k) WREN_INLINE_LAMBDA { f(sum[c * half + k].numbers, c * half + k); });
+    };
+    for (const std::vector<Term>& list : std::span(&terms[(2 * g + c) * width], width)) {
+      for (const Term& term : list)
+        forChirality([&](Lanes& z, int k) WREN_INLINE_LAMBDA { z += term.entries * psi[term.source][k].numbers; });
+      forChirality([](Lanes& z, int) WREN_INLINE_LAMBDA { z = shuffled<nextLane>(z, z); });
+    }
   });
 }
 

@@ -7,7 +7,8 @@
 #include <optional>
 
 namespace Kestrel {
-// A SliceMatrix for the groups of lanes of one site. Only columns that have an entry in a group cost anything there.
+// A SliceMatrix for the groups of lanes of one site. The sum is turned by one lane after the other, so that
+// every row passes every column and psi is read as it lies. Diagonals of zeros cost nothing.
 class LaneSliceMatrix
 {
 public:
@@ -19,10 +20,10 @@ public:
 private:
   struct Term
   {
-    Lanes entries; // of one column, each in both places of its row's lane
-    int place;     // of that column's slice in the first element of a site, in doubles
+    Lanes entries; // a cyclic diagonal of the block between two groups, each in both places of its column's lane
+    int source;    // the group of the columns
   };
-  std::vector<std::vector<Term>> terms; // by group, then chirality
+  std::vector<std::vector<Term>> terms; // by group, chirality and turn
 };
 
 // chi = A psi + L D (K D) R psi, where the bracket stands only in a Schur complement.
