@@ -126,8 +126,8 @@ TEST_F(Wall, EveryOperatorIsItsFormula)
     };
     const auto all = [N5](double c) { return ramp(N5, c, 0); };
     const multi1d<Real> b5 = ramp(N5, 1.2, 0.3), c5 = ramp(N5, 0.6, -0.1);
-    check(UnprecDWLinOpArray(state, M5, m_q, N5, anisotropy()), EvenOddPrecDWLinOpArray(state, M5, m_q, N5, anisotropy()),
-          formula(state, all(1), all(0), psi, anisotropy()));
+    check(UnprecDWLinOpArray(state, M5, m_q, N5, anisotropy()),
+          EvenOddPrecDWLinOpArray(state, M5, m_q, N5, anisotropy()), formula(state, all(1), all(0), psi, anisotropy()));
     check(UnprecNEFDWLinOpArray(state, M5, all(1.5), all(0.4), m_q, N5),
           EvenOddPrecNEFDWLinOpArray(state, M5, 1.5, 0.4, m_q, N5), formula(state, all(1.5), all(0.4), psi));
     check(UnprecOvDWLinOpArray(state, M5, m_q, N5), EvenOddPrecOvDWLinOpArray(state, M5, m_q, N5),
@@ -295,8 +295,7 @@ TEST_F(Wall, HermitianFormIsHermitian)
 TEST_F(Wall, TransferKernel)
 {
   const auto S = action<WilsonTypeFermActFactory>(
-      "UNPRECONDITIONED_DWFTRANSF",
-      "<Mass>-0.8</Mass><b5>1.5</b5><c5>0.4</c5><RsdCG>1e-13</RsdCG><MaxCG>500</MaxCG>");
+      "UNPRECONDITIONED_DWFTRANSF", "<Mass>-0.8</Mass><b5>1.5</b5><c5>0.4</c5><RsdCG>1e-13</RsdCG><MaxCG>500</MaxCG>");
   const Handle M(S->linOp(state));
   const LatticeFermion psi = randomFermion(), D_Wpsi = applied(UnprecWilsonLinOp(state, -0.8), psi);
   EXPECT_LT(distance(applied(*M, LatticeFermion(2.0 * psi + 1.1 * D_Wpsi)), LatticeFermion(1.9 * D_Wpsi)), 1e-11);

@@ -111,7 +111,8 @@ public:
     for (int i = 0; i < 2; ++i) M[i].block(chi[i], psi[i], isign);                                                     \
   }
   BLOCK(evenEvenLinOp)
-  BLOCK(evenEvenInvLinOp) BLOCK(evenOddLinOp) BLOCK(oddEvenLinOp) BLOCK(oddOddLinOp)
+  BLOCK(evenEvenInvLinOp)
+  BLOCK(evenOddLinOp) BLOCK(oddEvenLinOp) BLOCK(oddOddLinOp)
 
       private : const EvenOddPrecWilsonLinOp M[2];
 };

@@ -124,7 +124,10 @@ bool registerAll() { return registerFermAct5D<UnprecNEFFermActArray, UnprecNEFFe
 
 namespace EvenOddPrecZoloNEFFermActArrayEnv {
 const std::string name = "ZOLO_NEF";
-bool registerAll() { return registerFermAct5D<EvenOddPrecZoloNEFFermActArray, EvenOddPrecZoloNEFFermActArrayParams>(name); }
+bool registerAll()
+{
+  return registerFermAct5D<EvenOddPrecZoloNEFFermActArray, EvenOddPrecZoloNEFFermActArrayParams>(name);
+}
 } // namespace EvenOddPrecZoloNEFFermActArrayEnv
 
 namespace UnprecZoloNEFFermActArrayEnv {

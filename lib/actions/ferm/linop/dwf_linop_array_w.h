@@ -27,7 +27,9 @@ struct DomainWall
 template <class Base> class DWLikeLinOp : public Base
 {
 public:
-  DWLikeLinOp(typename Base::State state, const DomainWall& wall) : Base(state, wall.blocks(), wall.aniso), wall(wall) {}
+  DWLikeLinOp(typename Base::State state, const DomainWall& wall) : Base(state, wall.blocks(), wall.aniso), wall(wall)
+  {
+  }
 
   // chi = (1 - c5[s] D_W) psi, or its adjoint, on all sites.
   virtual void Dminus(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int s) const;
@@ -116,10 +118,7 @@ public:
   {
   }
   using DWLikeLinOp::deriv;
-  void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override
-  {
-    notImplemented("deriv");
-  }
+  void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override { notImplemented("deriv"); }
 };
 
 // gamma5 R M, where R reverses the slices: Hermitian for c5 = 0, and applied for both signs.

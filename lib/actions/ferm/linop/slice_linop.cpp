@@ -75,7 +75,7 @@ void EvenOddPrecSliceLinOp::applyOffDiag(Field& chi, const Field& psi, PlusMinus
 }
 
 void EvenOddPrecSliceLinOp::applyDerivOffDiag(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign,
-                                         int cb) const
+                                              int cb) const
 {
   Field left, right;
   adjoint(blocks(isign).L).apply(left, chi, rb[cb]);
