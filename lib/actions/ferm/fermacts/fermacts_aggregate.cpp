@@ -6,6 +6,10 @@
 #include "actions/ferm/invert/syssolver_aggregate.h"
 #include "dwf_fermact_array_w.h"
 #include "nef_fermact_array_w.h"
+#include "clover_fermact.h"
+#include "hamber_wu_fermact.h"
+#include "parwilson_fermact.h"
+#include "poly_cheb_fermact.h"
 #include "registration.h"
 #include "unprec_dwftransf_fermact_w.h"
 #include "wilson_fermact.h"
@@ -22,6 +26,13 @@ bool WilsonTypeFermActs4DEnv::registerAll()
                                       CreateFermStateEnv::registerAll,
                                       EvenOddPrecWilsonFermActEnv::registerAll,
                                       UnprecWilsonFermActEnv::registerAll,
+                                      EvenOddPrecParWilsonFermActEnv::registerAll,
+                                      UnprecParWilsonFermActEnv::registerAll,
+                                      EvenOddPrecCloverFermActEnv::registerAll,
+                                      UnprecCloverFermActEnv::registerAll,
+                                      EvenOddPrecSLICFermActEnv::registerAll,
+                                      UnprecHamberWuFermActEnv::registerAll,
+                                      PolyChebFermActEnv::registerAll,
                                   });
 }
 

@@ -65,7 +65,7 @@ public:
       applyShifted(Ap, p[base], shifts[base]);
       const double c_old = c, alpha = c_old / toDouble(innerProductReal(p[base], Ap, s));
       c = subtractNorm2(r, alpha, Ap, s);
-      if (!std::isfinite(c)) abortRun("MInvCG: the residual is not finite in iteration " + std::to_string(k));
+      requireFiniteResidual(c, k);
       const double beta = c / c_old;
       flops.addFlops(A.nFlops());
       count(4 * 48);

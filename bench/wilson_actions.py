@@ -1,0 +1,35 @@
+#!/usr/bin/python3
+"""wilson_actions.py [PROCESSES [X Y Z T]]: what an iteration of all twelve columns costs with each Wilson-type action,
+and what its propagator costs beyond Wilson's before the first one. From an input file, in about 25 s on one process."""
+import sys
+from pathlib import Path
+
+sys.path.insert(0, str(Path(__file__).resolve().parents[1] / "tests/support"))
+from program import *  # noqa: E402
+
+processes = int(sys.argv[1]) if len(sys.argv) > 1 else 1
+nrow = sys.argv[2:] or (16, 16, 16, 32)
+iterations = 12 if processes == 1 else 40
+smeared = {"Name": "SLIC_FERM_STATE", "rho": 0.1, "n_smear": 1, "FermionBC": action()["FermionBC"]}
+actions = [action("WILSON"), action("CLOVER", clovCoeff=1), action("PARWILSON", H=0.1),
+           action("SLIC", clovCoeff=1, FermState=smeared)]
+
+
+def solve(fermact, MaxCG):
+    return [propagator("source", "prop", fermact, inverter(RsdCG=0, MaxCG=MaxCG)),
+            {"Name": "ERASE_NAMED_OBJECT", "NamedObject": {"object_id": "prop"}}]
+
+
+# The first solve only touches the memory that the others will use.
+solves = [solve(actions[-1], 0)] + [solve(fermact, n) for fermact in actions for n in (1, 1 + iterations)]
+with tempfile.TemporaryDirectory() as folder:
+    (Path(folder) / "DATA").write_text(document(point_source("source"), *solves, nrow=nrow))
+    status, console, errors = launch([KESTREL], processes, folder)
+assert status == 0, errors
+seconds = np.array(re.findall(r"PROPAGATOR: total time = (\S+)", console)[1:], dtype=float).reshape(-1, 2)
+each = (seconds[:, 1] - seconds[:, 0]) / iterations
+setup = seconds[:, 0] - each
+
+print(f"{processes} processes, lattice {xml(nrow)}\naction     ms/iteration  / Wilson's  extra set-up, in iterations")
+for fermact, t, s in zip(actions, each, setup):
+    print(f"{fermact['FermAct']:10} {1e3 * t:12.1f} {t / each[0]:11.2f} {(s - setup[0]) / t:13.1f}")

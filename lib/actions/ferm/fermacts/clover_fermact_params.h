@@ -1,0 +1,20 @@
+// The parameters of the clover term and of the actions that have one.
+#pragma once
+
+#include "io/aniso_io.h"
+
+namespace Kestrel {
+struct CloverFermActParams
+{
+  CloverFermActParams() = default;
+  CloverFermActParams(XMLReader& xml, const std::string& path);
+
+  Real Mass = 0;       // in the input either "Mass" or "Kappa"
+  Real clovCoeffR = 0; // of the planes across the anisotropic direction; of all, and "clovCoeff", if there is none
+  Real clovCoeffT = 0; // of the planes along it
+  Real u0 = 1;         // for the record only
+  AnisoParam_t anisoParam;
+};
+void read(XMLReader& xml, const std::string& path, CloverFermActParams& param);
+void write(XMLWriter& xml, const std::string& path, const CloverFermActParams& param); // without the anisotropy
+} // namespace Kestrel

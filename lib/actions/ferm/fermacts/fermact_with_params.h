@@ -1,0 +1,26 @@
+// What most four-dimensional actions of Wilson type consist of; they add their linOp.
+#pragma once
+
+#include "actions/ferm/linop/mdagm_linop.h"
+#include "fermact.h"
+
+namespace Kestrel {
+// Base is the interface of the action.
+template <class Base, class Params> class FermActWithParams : public Base
+{
+public:
+  FermActWithParams(const Handle<CreateFermState<LatticeFermion>>& creator, const Params& param)
+      : creator(creator), param(param)
+  {
+  }
+  const CreateFermState<LatticeFermion>& getCreateState() const override { return *creator; }
+  LinearOperator<LatticeFermion>* hermitianLinOp(typename Base::State state) const override
+  {
+    return new lgherm<LatticeFermion>(this->linOp(state));
+  }
+
+protected:
+  const Handle<CreateFermState<LatticeFermion>> creator;
+  const Params param;
+};
+} // namespace Kestrel

@@ -1,0 +1,44 @@
+// "POLYNOMIAL_CHEBYSHEV": another action's operators and propagators, and a polynomial preconditioner made from them.
+#pragma once
+
+#include "fermact_with_params.h"
+
+namespace Kestrel {
+struct PolyChebFermActParams
+{
+  PolyChebFermActParams() = default;
+  PolyChebFermActParams(XMLReader& xml, const std::string& path);
+
+  int degree = 0;
+  Real UpperBound = 0, LowerBound = 0; // of the spectrum of (M^dag M)^2, the polynomial's variable
+  int order = 0;                       // unused
+  std::string AuxFermAct;              // the other action's group, as text
+};
+void read(XMLReader& xml, const std::string& path, PolyChebFermActParams& param);
+
+// Its states are its own, whatever the other action's group says about them.
+class PolyChebFermAct : public FermActWithParams<PolyWilsonTypeFermAct<LatticeFermion>, PolyChebFermActParams>
+{
+  using T = LatticeFermion;
+
+public:
+  PolyChebFermAct(const Handle<CreateFermState<T>>& creator, const PolyChebFermActParams& param);
+
+  DiffLinearOperator<T>* linOp(State state) const override { return aux->linOp(state); }
+  DiffLinearOperator<T>* lMdagM(State state) const override { return aux->lMdagM(state); }
+  LinearOperator<T>* hermitianLinOp(State state) const override { return aux->hermitianLinOp(state); }
+  SystemSolver<T>* qprop(State state, const GroupXML_t& invParam) const override { return aux->qprop(state, invParam); }
+
+  PolyLinearOperator<T>* polyLinOp(State state) const override;
+  DiffLinearOperator<T>* polyPrecLinOp(State state) const override;
+  PolyPrecSystemSolver<T>* invPolyPrec(State state, const GroupXML_t& invParam) const override;
+
+private:
+  Handle<WilsonTypeFermAct<T>> aux;
+};
+
+namespace PolyChebFermActEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace PolyChebFermActEnv
+} // namespace Kestrel

@@ -1,0 +1,33 @@
+// The solver of a polynomially preconditioned, Hermitian and positive operator: the plain conjugate gradient.
+#pragma once
+
+#include "invcg1.h"
+#include "syssolver_cg_params.h"
+
+namespace Kestrel {
+template <class T> class PolyPrecSysSolverCG : public PolyPrecSystemSolver<T>
+{
+public:
+  PolyPrecSysSolverCG(const Handle<LinearOperator<T>>& A, const SysSolverCGParams& invParam) : A(A), invParam(invParam)
+  {
+  }
+  // One run, whatever numRestarts says.
+  SystemSolverResults_t operator()(T& psi, const T& chi) const override
+  {
+    return InvCG1(*A, chi, psi, invParam.RsdCG, invParam.MaxCG);
+  }
+  const OrderedSubset& subset() const override { return A->subset(); }
+
+private:
+  const Handle<LinearOperator<T>> A;
+  const SysSolverCGParams invParam;
+};
+
+namespace PolyPrecSysSolverCGEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace PolyPrecSysSolverCGEnv
+namespace PolyPrecSysSolverEnv { // all kinds
+bool registerAll();
+}
+} // namespace Kestrel

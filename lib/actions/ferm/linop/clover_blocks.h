@@ -1,0 +1,76 @@
+// The clover term at one site: two Hermitian 6 x 6 blocks, one for spins 0 and 1 and one for spins 2 and 3.
+#pragma once
+
+#include "kestrel.h"
+#include "wren_lanefield.h"
+
+namespace Kestrel {
+// Row r of block b is spin 2 b + r / 3 and colour r % 3. 576 bytes.
+struct PrimitiveClovTriang
+{
+  static constexpr int rows = 2 * Nc;
+  static constexpr int below(int r, int c) { return r * (r - 1) / 2 + c; } // the place in offd, for c < r
+
+  double diag[2][rows];
+  RComplex<double> offd[2][rows * (rows - 1) / 2]; // the lower triangle, row by row
+
+  RComplex<double> element(int b, int r, int c) const
+  {
+    return r == c ? RComplex<double>(diag[b][r], 0) : c < r ? offd[b][below(r, c)] : conj(offd[b][below(c, r)]);
+  }
+
+  // Row k of the 12 of A x, where x[k] is a pack of complex numbers.
+  template <class Spinor> WREN_INLINE auto rowTimes(int k, const Spinor& x) const
+  {
+    const int b = k / rows, r = k % rows;
+    auto re = diag[b][r] * x[k];
+    decltype(re) im{};
+    unrolled<rows>([&](int c) WREN_INLINE_LAMBDA {
+      if (c == r) return;
+      const RComplex<double>& a = offd[b][c < r ? below(r, c) : below(c, r)];
+      re = re + a.real() * x[rows * b + c];
+      im = c < r ? im + a.imag() * x[rows * b + c] : im - a.imag() * x[rows * b + c];
+    });
+    return addTimesPowerOfI(re, 1, im);
+  }
+  WREN_INLINE LaneSpinor operator*(const LaneSpinor& x) const
+  {
+    return LaneSpinor::of([&](int k) WREN_INLINE_LAMBDA { return rowTimes(k, x); });
+  }
+
+  // Replaces both blocks by their inverses and returns ln det A. A block that is not positive ends the run, with a
+  // line from this node that names the site.
+  double invert(int site);
+};
+
+XMLWriter& operator<<(XMLWriter& xml, const PrimitiveClovTriang& t);
+void write(XMLWriter& xml, const std::string& path, const PrimitiveClovTriang& t);
+[[noreturn]] void read(XMLReader& xml, const std::string& path, PrimitiveClovTriang& t); // there is no format for it
+
+// The blocks of this node's sites, in the pool of the fields.
+class CloverBlocks
+{
+public:
+  CloverBlocks() = default;
+  explicit CloverBlocks(int sites) : sites(sites), blocks(poolArray<PrimitiveClovTriang>(sites)) {}
+  CloverBlocks(const CloverBlocks& other) : CloverBlocks(other.sites)
+  {
+    std::copy_n(other.blocks.get(), sites, blocks.get());
+  }
+  CloverBlocks& operator=(CloverBlocks other)
+  {
+    sites = other.sites;
+    blocks = std::move(other.blocks);
+    return *this;
+  }
+
+  WREN_INLINE PrimitiveClovTriang& operator[](int site) { return blocks[site]; }
+  WREN_INLINE const PrimitiveClovTriang& operator[](int site) const { return blocks[site]; }
+  // As a stencil sees what it fetches ahead: the same for all groups of lanes.
+  WREN_INLINE const PrimitiveClovTriang& operator()(int site, int) const { return blocks[site]; }
+
+private:
+  int sites = 0;
+  PoolArray<PrimitiveClovTriang> blocks;
+};
+} // namespace Kestrel

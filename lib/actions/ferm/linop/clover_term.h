@@ -1,0 +1,70 @@
+// The clover term with the diagonal of the Wilson matrix in it:
+//   A(x) = 1 + 3 ff + m - sum over mu < nu of c_mu_nu gamma_mu gamma_nu F_mu_nu(x),
+// where F is the field strength of mesField, ff the anisotropy of the hopping term and c the getCloverCoeff of a plane.
+#pragma once
+
+#include "actions/ferm/fermacts/clover_fermact_params.h"
+#include "clover_blocks.h"
+#include "linearop.h"
+#include "state.h"
+
+namespace Kestrel {
+// The forces, from the links and coefficients of whatever holds the term. A is Hermitian: no member looks at isign.
+class CloverTermBase : public DslashLinearOperator<LatticeFermion>
+{
+public:
+  const OrderedSubset& subset() const override { return all; }
+  std::uint64_t nFlops() const override { return 552; } // a site
+
+  virtual void choles(int cb) = 0;            // replaces A by A^-1 on a checkerboard
+  virtual double cholesDet(int cb) const = 0; // ln det A there, on all nodes, if it was the last to be replaced
+  // B = Tr_spin(Gamma(mat) A) on a checkerboard and zero elsewhere, for the products of two gammas; for mat = 0 the
+  // transpose of Tr_spin(A).
+  virtual void triacntr(LatticeColorMatrix& B, int mat, int cb) const = 0;
+  virtual const GaugeField& getU() const = 0;
+  virtual Real getCloverCoeff(int mu, int nu) const = 0;
+
+  using DslashLinearOperator<LatticeFermion>::deriv;
+  void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
+  void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign,
+             int cb) const override;
+  void derivTrLn(GaugeField& ds_u, PlusMinus isign, int cb) const; // of ln det A, after choles(cb)
+
+  // The upper less the lower staple of U_mu in the plane with nu, with lambda put into each corner on checkerboard cb.
+  void deriv_loops(int mu, int nu, int cb, LatticeColorMatrix& ds_u_mu, const LatticeColorMatrix& lambda) const;
+
+private:
+  template <class SpinTrace> void derivOfTrace(GaugeField& ds_u, int cb, const SpinTrace& spinTrace) const;
+};
+
+class WrenCloverTerm : public CloverTermBase
+{
+public:
+  WrenCloverTerm() = default; // to be created before use
+  WrenCloverTerm(Handle<FermState<LatticeFermion>> state, const CloverFermActParams& param) { create(state, param); }
+  void create(Handle<FermState<LatticeFermion>> state, const CloverFermActParams& param);
+
+  // chi = A psi on checkerboard cb, with the boundary condition; chi may be psi.
+  void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const override;
+  const CloverBlocks& blocks() const { return triang; } // for kernels
+
+  void choles(int cb) override { chlclovms(siteLogDet, cb); }
+  double cholesDet(int cb) const override;
+  void triacntr(LatticeColorMatrix& B, int mat, int cb) const override;
+
+  const FermBC<LatticeFermion>& getFermBC() const override { return *fbc; }
+  const GaugeField& getU() const override { return state->getLinks(); }
+  Real getCloverCoeff(int mu, int nu) const override;
+
+  void makeClov(const multi1d<LatticeColorMatrix>& f, const Real& diag_mass);
+  void chlclovms(LatticeReal& logdet, int cb); // logdet is zero on the other checkerboard
+
+private:
+  Handle<FermState<LatticeFermion>> state; // which never changes, so that its links need no copy
+  Handle<FermBC<LatticeFermion>> fbc;
+  CloverFermActParams param; // with the coefficients that getCloverCoeff returns
+  LatticeReal siteLogDet = zero;
+  bool factorized[2] = {};
+  CloverBlocks triang;
+};
+} // namespace Kestrel

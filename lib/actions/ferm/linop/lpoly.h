@@ -1,0 +1,40 @@
+// The Chebyshev polynomial P(Q^2) that approximates the inverse of Q^2 = A^dag A on an interval of its spectrum.
+#pragma once
+
+#include "handle.h"
+#include "linearop.h"
+
+namespace Kestrel {
+// 1 - x P(x) = T_{N+1}((U + L - 2 x) / (U - L)) / T_{N+1}((U + L) / (U - L)). All members work on the sites of A.
+template <class T, class P = GaugeField, class Q = GaugeField> class lpoly : public PolyLinearOperator<T, P, Q>
+{
+public:
+  using PolyLinearOperator<T, P, Q>::operator();
+  using PolyLinearOperator<T, P, Q>::deriv;
+  // The degree N is raised to a power of two. Unless 0 < L < U and N is positive, the run ends.
+  lpoly(const Handle<DiffLinearOperator<T, P, Q>>& A, int degree, const Real& L, const Real& U);
+
+  const OrderedSubset& subset() const override { return A->subset(); }
+  const FermBC<T, P, Q>& getFermBC() const override { return A->getFermBC(); }
+
+  void operator()(T& chi, const T& psi, PlusMinus) const override;
+  void applyChebInv(T& x, const T& b) const; // N + 1 steps of the Chebyshev iteration on Q^2 x = b, from the x given
+  void Qsq(T& chi, const T& psi) const;
+
+  // From N = 2 on, P = c0 times the product of w_j (Q^2 - z_j). PLUS applies one half of it, MINUS the other, which is
+  // its adjoint.
+  void applyA(T& chi, const T& psi, PlusMinus isign) const override;
+  void deriv(P& F, const T& chi, const T& psi, PlusMinus) const override;
+
+  void GetRoots(multi1d<Complex>& roots, multi1d<Complex>& factors) const; // z and w, in the order of their angles
+
+private:
+  T timesFactor(const Complex& w, const Complex& z, const T& psi) const; // w (Q^2 - z) psi
+  T timesRootOfC0(const T& psi) const;
+
+  const Handle<DiffLinearOperator<T, P, Q>> A;
+  const double L, U;
+  const int N;
+  multi1d<Complex> z, w; // in bit-reversed order, which keeps the partial products small
+};
+} // namespace Kestrel

@@ -1,0 +1,98 @@
+// What the matrices A - D / 2 share, where D is the Wilson hopping term and A acts on each site by itself.
+//
+// Their kernels take A as block(site, x), which returns A(site) x for a group of lanes, and after it whatever the
+// blocks read, to be fetched ahead.
+#pragma once
+
+#include "eo_linearop.h"
+#include "wilson_dslash.h"
+
+namespace Kestrel {
+template <class Base> class WilsonLikeLinOp : public Base, public LaneOperator<LatticeFermion>
+{
+public:
+  const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
+
+protected:
+  void createHopping(const Handle<FermState<LatticeFermion>>& state, const AnisoParam_t& aniso = AnisoParam_t())
+  {
+    D.create(state, aniso);
+    mask = FermionMask(getFermBC());
+  }
+
+  // chi += b D psi on checkerboard cb, and then the boundary condition.
+  void addHopping(LatticeFermion& chi, double b, const LatticeFermion& psi, PlusMinus isign, int cb) const
+  {
+    D.apply(chi, 1, chi, b, psi, isign, cb);
+    getFermBC().modifyF(chi, rb[cb]);
+  }
+
+  // Puts A phi + b D psi on checkerboard cb.
+  void putSum(LaneResult<LatticeFermion>& chi, const auto& A, const LaneFermion& phi, double b, const LaneFermion& psi,
+              PlusMinus isign, int cb, const auto&... blocks) const
+  {
+    const auto hook = [&, b](int site, int g, const LaneSpinor& Dpsi)
+                          WREN_INLINE_LAMBDA { chi.put(site, g, mask(site, A(site, phi(site, g)) + b * Dpsi)); };
+    D.kernel().onLanes(psi, isign, cb, hook, phi, chi.field(), blocks...);
+  }
+
+  // Of -D / 2, or of its terms on one checkerboard.
+  void derivHopping(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign,
+                    auto... cb) const
+  {
+    D.deriv(ds_u, chi, psi, isign, cb...);
+    for (LatticeColorMatrix& F : ds_u) F *= -0.5;
+  }
+
+  WrenWilsonDslash D;
+  FermionMask mask;
+};
+
+// By checkerboards, applied as A_oo - D_oe A_ee^-1 D_eo / 4.
+template <class Base> class EvenOddPrecWilsonLikeLinOp : public WilsonLikeLinOp<Base>
+{
+public:
+  using Base::operator();
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override
+  {
+    LatticeFermion X;
+    this->D.apply(X, psi, isign, 0);
+    this->evenEvenInvLinOp(X, X, isign);
+    this->getFermBC().modifyF(X, rb[0]);
+    this->oddOddLinOp(chi, psi, isign);
+    this->addHopping(chi, -0.25, X, isign, 1);
+  }
+
+  void evenOddLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override
+  {
+    this->D.apply(chi, psi, isign, 0);
+    chi[rb[0]] *= -0.5;
+  }
+  void oddEvenLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override
+  {
+    this->D.apply(chi, psi, isign, 1);
+    chi[rb[1]] *= -0.5;
+  }
+  void derivEvenOddLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
+                         PlusMinus isign) const override
+  {
+    this->derivHopping(ds_u, chi, psi, isign, 0);
+  }
+  void derivOddEvenLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
+                         PlusMinus isign) const override
+  {
+    this->derivHopping(ds_u, chi, psi, isign, 1);
+  }
+
+protected:
+  // A_ee^-1 D_eo psi
+  LaneFermion evenLanes(const auto& inverseA, const LaneFermion& psi, PlusMinus isign, const auto&... blocks) const
+  {
+    LaneFermion X(rb[0], psi.lanes());
+    const auto hook = [&](int site, int g, const LaneSpinor& Dpsi)
+                          WREN_INLINE_LAMBDA { X(site, g) = this->mask(site, inverseA(site, Dpsi)); };
+    this->D.kernel().onLanes(psi, isign, 0, hook, X, blocks...);
+    return X;
+  }
+};
+} // namespace Kestrel
