@@ -49,7 +49,7 @@ template <class T> double maxDifference(const OLattice<T>& a, const OLattice<T>&
   forEachSite(s, [&](int i) {
     for (int k = 0; k < numbers<T>; ++k) {
       const double d = std::abs(double(numbersOf(a.elem(i))[k]) - double(numbersOf(b.elem(i))[k]));
-      if (!(d <= largest)) largest = d; // also where d is no number
+      if (d > largest || std::isnan(d)) largest = d; // no number stays
     }
   });
   return largest;

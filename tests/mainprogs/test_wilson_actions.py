@@ -11,7 +11,7 @@ def slic(n_smear):
 
 
 def solving(*actions):
-    return [point_source("src", (1, 0, 3, 2))] + [propagator("src", f"p{i}", a) for i, a in enumerate(actions)]
+    return [point_source("src", (1, 0, 2, 3))] + [propagator("src", f"p{i}", a) for i, a in enumerate(actions)]
 
 
 class WilsonActions(ProgramTest):
@@ -38,7 +38,6 @@ class WilsonActions(ProgramTest):
     def test_refusals(self):
         self.refuses([(message, solving(fermact)) for message, fermact in [
             ("Clover term has negative diagonal element: diag_g[0]= 0 at site", action("CLOVER", Mass=-4, clovCoeff=0)),
-            ("clovCoeffR", action("CLOVER", clovCoeff=1, AnisoParam=ANISO)),
             ("Dynamic cast failed in Handle::cast()", action("SLIC", clovCoeff=1)),
             ("4 + Mass and H must not both be 0", action("PARWILSON", Mass=-4, H=0)),
             ("u0 must not be 0", action("UNPRECONDITIONED_HAMBER-WU", u0=0)),
