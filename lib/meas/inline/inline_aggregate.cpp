@@ -1,5 +1,6 @@
 #include "meas/inline/inline_aggregate.h"
 
+#include "meas/inline/eig/inline_eig_aggregate.h"
 #include "meas/inline/glue/inline_glue_aggregate.h"
 #include "meas/inline/hadron/inline_hadron_aggregate.h"
 #include "meas/inline/io/inline_io_aggregate.h"
@@ -12,6 +13,7 @@ bool registerAll()
   static bool registered = false;
   return registerOnce(registered, {
                                       // one line a family of measurements
+                                      InlineEigAggregateEnv::registerAll,
                                       InlineGlueAggregateEnv::registerAll,
                                       InlineHadronAggregateEnv::registerAll,
                                       InlineIOAggregateEnv::registerAll,
