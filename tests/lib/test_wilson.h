@@ -17,6 +17,13 @@ inline LatticeFermion randomFermion()
   return psi;
 }
 
+inline multi1d<Real> realArray(std::initializer_list<double> values)
+{
+  multi1d<Real> array(values.size());
+  std::copy(values.begin(), values.end(), array.begin());
+  return array;
+}
+
 inline State stateOf(const GaugeField& u, int boundaryInTime = 1)
 {
   const Handle<GaugeBC<>> periodic(new PeriodicGaugeBC);

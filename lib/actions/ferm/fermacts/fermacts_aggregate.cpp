@@ -10,6 +10,7 @@
 #include "hamber_wu_fermact.h"
 #include "parwilson_fermact.h"
 #include "poly_cheb_fermact.h"
+#include "ovlap_partfrac4d_fermact_w.h"
 #include "registration.h"
 #include "unprec_dwftransf_fermact_w.h"
 #include "wilson_fermact.h"
@@ -33,6 +34,7 @@ bool WilsonTypeFermActs4DEnv::registerAll()
                                       EvenOddPrecSLICFermActEnv::registerAll,
                                       UnprecHamberWuFermActEnv::registerAll,
                                       PolyChebFermActEnv::registerAll,
+                                      OvlapPartFrac4DFermActEnv::registerAll,
                                   });
 }
 

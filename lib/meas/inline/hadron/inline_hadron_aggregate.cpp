@@ -6,6 +6,8 @@
 #include "meas/inline/hadron/inline_make_source_ferm_w.h"
 #include "meas/inline/hadron/inline_make_source_w.h"
 #include "meas/inline/hadron/inline_propagator_ferm_w.h"
+#include "meas/inline/hadron/inline_mres_w.h"
+#include "meas/inline/hadron/inline_multi_propagator_w.h"
 #include "meas/inline/hadron/inline_propagator_w.h"
 #include "meas/inline/hadron/inline_qpropadd_w.h"
 #include "meas/inline/hadron/inline_qpropibis_w.h"
@@ -27,6 +29,10 @@ bool registerAll()
                                       InlineHadSpecEnv::registerAll,
                                       InlineQpropIbisEnv::registerAll,
                                       InlineQpropAddEnv::registerAll,
+                                      InlineMultiPropagatorEnv::registerAll,
+                                      InlineSinkSmearEnv::registerAll,
+                                      InlineHadSpecEnv::registerAll,
+                                      InlineMresEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineHadronAggregateEnv

@@ -1,0 +1,46 @@
+// The state of the five-dimensional overlap actions: links, low modes of the kernel, and the interval on which the
+// sign function is approximated.
+#pragma once
+
+#include "actions/ferm/fermstates/simple_fermstate.h"
+#include "io/overlap_state_info.h"
+#include "linearop.h"
+#include "util/ferm/eigeninfo.h"
+
+namespace Kestrel {
+// Arguments that do not fit together throw std::string.
+class OverlapConnectState : public SimpleFermState<LatticeFermion>
+{
+public:
+  using BC = Handle<FermBC<LatticeFermion>>;
+
+  OverlapConnectState(const BC& fbc, const GaugeField& u, const Real& approxMin = 0, const Real& approxMax = 8);
+
+  // Without an interval it runs from the size of the last low eigenvalue to lambdaHi.
+  OverlapConnectState(const BC& fbc, const GaugeField& u, const multi1d<Real>& lambdaLo,
+                      const multi1d<LatticeFermion>& evecsLo, const Real& lambdaHi);
+  OverlapConnectState(const BC& fbc, const GaugeField& u, const multi1d<Real>& lambdaLo,
+                      const multi1d<LatticeFermion>& evecsLo, const Real& lambdaHi, const Real& approxMin,
+                      const Real& approxMax);
+
+  // Modes that are read from files have their residuals under the Hermitian kernel H printed.
+  OverlapConnectState(const BC& fbc, const GaugeField& u, const OverlapStateInfo& info,
+                      const LinearOperator<LatticeFermion>& H);
+  OverlapConnectState(const BC& fbc, const GaugeField& u, XMLReader& xml, const std::string& path,
+                      const LinearOperator<LatticeFermion>& H);
+
+  const multi1d<Real>& getLambdaLo() const { return modes.eigenvalues; }
+  const multi1d<LatticeFermion>& getEvecsLo() const { return modes.eigenvectors; }
+  const Real& getLambdaHi() const { return modes.largestEigenvalue; }
+  const Real& getApproxMin() const { return approxMin_; }
+  const Real& getApproxMax() const { return approxMax_; }
+
+private:
+  void init(const Real& approxMin, const Real& approxMax);
+  void init(EigenInfo lowModes);
+  void init(const OverlapStateInfo& info, const LinearOperator<LatticeFermion>& H);
+
+  EigenInfo modes;
+  Real approxMin_, approxMax_;
+};
+} // namespace Kestrel

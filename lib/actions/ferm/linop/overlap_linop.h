@@ -1,0 +1,75 @@
+// The four-dimensional overlap operators. Each is its formula around one application of the sign function, whose
+// precision epsilon is relative to psi, and tells the console its iterations.
+#pragma once
+
+#include "actions/ferm/linop/sign_function.h"
+#include "meas/eig/ischiral_w.h"
+
+namespace Kestrel {
+// What the operators with a mass share.
+class OverlapLinOp : public UnprecLinearOperator<LatticeFermion>
+{
+public:
+  using UnprecLinearOperator<LatticeFermion>::operator();
+  OverlapLinOp(const SignFunction& eps, const Handle<FermBC<LatticeFermion>>& fermBC, const Real& mass)
+      : eps(eps), fermBC(fermBC), m(toDouble(mass))
+  {
+  }
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const final
+  {
+    (*this)(chi, psi, isign, eps.RsdCG);
+  }
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const override = 0;
+  const FermBC<LatticeFermion>& getFermBC() const final { return *fermBC; }
+
+protected:
+  const SignFunction eps;
+  const Handle<FermBC<LatticeFermion>> fermBC;
+  const double m;
+};
+
+// D = (1 + m) / 2 + (1 - m) / 2 gamma5 eps(H)
+class lovlapms : public OverlapLinOp
+{
+public:
+  using OverlapLinOp::OverlapLinOp;
+  using OverlapLinOp::operator();
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const override;
+};
+
+// D^dag D on fields of one chirality: (1 + m^2) / 2 + (1 - m^2) / 4 (gamma5 + ichiral) eps(H), for both signs.
+class lovddag : public OverlapLinOp
+{
+public:
+  using OverlapLinOp::operator();
+  lovddag(const SignFunction& eps, const Handle<FermBC<LatticeFermion>>& fermBC, const Real& mass, Chirality ichiral)
+      : OverlapLinOp(eps, fermBC, mass), ichiral(ichiral)
+  {
+  }
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const override;
+
+private:
+  const Chirality ichiral;
+};
+
+// gamma5 eps(H)
+class lg5eps : public LinearOperator<LatticeFermion>
+{
+public:
+  explicit lg5eps(const SignFunction& eps) : eps(eps) {}
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override
+  {
+    (*this)(chi, psi, isign, eps.RsdCG);
+  }
+  void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const override;
+  const OrderedSubset& subset() const override { return all; }
+
+private:
+  const SignFunction eps;
+};
+
+// The solver is the sign function's choice; these are the names under which its two passes report.
+using lovlap_double_pass = lovlapms;
+using lovddag_double_pass = lovddag;
+using lg5eps_double_pass = lg5eps;
+} // namespace Kestrel

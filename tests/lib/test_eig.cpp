@@ -1,0 +1,280 @@
+// The eigenvalue solvers on operators whose spectrum is known, and the files and states that hold eigenpairs.
+#include "test_wilson.h"
+
+#include "actions/ferm/fermstates/overlap_state.h"
+#include "actions/ferm/linop/lopscl.h"
+#include "ibis/scratch.h"
+#include "meas/eig/eig_spec.h"
+#include "meas/eig/gramschm.h"
+#include "meas/eig/ischiral_w.h"
+#include "meas/eig/ritz.h"
+#include "meas/eig/sn_jacob.h"
+
+namespace {
+// Component k of all on the odd sites has the eigenvalue (-1)^k level(k), raised to a power.
+double level(long k) { return k < 8 ? 0.1 * (k + 1) : 1 + 1e-4 * k; }
+
+void applyDiagonal(LatticeFermion& chi, const LatticeFermion& psi, int power, int slice = 0, int N5 = 1)
+{
+  Layout::forEachSite([&](int i, const Coords& x) {
+    if ((x[0] + x[1] + x[2] + x[3]) % 2 == 0) return;
+    for (int n = 0; n < 24; ++n) {
+      const long k = ((x[0] + 4 * (x[1] + 2 * (x[2] + 2 * x[3]))) / 2 * 12 + n / 2) * N5 + slice;
+      numbersOf(chi.elem(i))[n] = std::pow(k % 2 ? -level(k) : level(k), power) * numbersOf(psi.elem(i))[n];
+    }
+  });
+}
+
+struct Diagonal : LinearOperator<LatticeFermion>
+{
+  using LinearOperator::operator();
+  explicit Diagonal(int power) : power(power) {}
+  void operator()(Field& chi, const Field& psi, PlusMinus) const override { applyDiagonal(chi, psi, power); }
+  const OrderedSubset& subset() const override { return rb[1]; }
+  int power;
+};
+
+struct DiagonalArray : LinearOperatorArray<LatticeFermion>
+{
+  using LinearOperatorArray::operator();
+  explicit DiagonalArray(int power) : power(power) {}
+  int size() const override { return 3; }
+  void operator()(Field& chi, const Field& psi, PlusMinus) const override
+  {
+    for (int s = 0; s < 3; ++s) applyDiagonal(chi[s], psi[s], power, s, 3);
+  }
+  const OrderedSubset& subset() const override { return rb[1]; }
+  int power;
+};
+
+void start()
+{
+  setLattice(4, 2, 2, 4);
+  RNG::setrn(5);
+}
+
+multi2d<LatticeFermion> randomSet(int count, int N5)
+{
+  multi2d<LatticeFermion> psi(count, N5);
+  for (LatticeFermion& x : psi) gaussian(x);
+  return psi;
+}
+
+void expectOrthonormal(ConstVectorSet v, const OrderedSubset& s)
+{
+  for (int j = 0; j < v.size(); ++j) {
+    const Coefficients c = overlaps(v, {v[j]}, s);
+    for (int i = 0; i < v.size(); ++i) EXPECT_LT(std::abs(c[i] - double(i == j)), 1e-12) << i << " " << j;
+  }
+}
+
+struct Log : XMLBufferWriter
+{
+  Log() { push(*this, "log"); }
+};
+
+void checkSpectrum(EigenOperator H, EigenOperator H2, int N5)
+{
+  for (const auto& [together, project, n_min] : {std::tuple{false, true, 0}, {true, true, 5}, {true, false, 0}}) {
+    SCOPED_TRACE(testing::Message() << together << project << n_min);
+    multi2d<LatticeFermion> psi = randomSet(6, N5);
+    const multi2d<LatticeFermion> before = psi;
+    multi1d<Real> lambda(6);
+    lambda = zero;
+    int n_cg, n_KS, n_jacob, n_valid;
+    Log log;
+    if (together)
+      EigSpecRitzKS(H2, lambda, psi, 4, 2, 10, n_min, 100, 50, 0.1, 1000, 1e-8, 1e-10, 1e-14, project, n_cg, n_KS,
+                    n_jacob, log);
+    else
+      EigSpecRitzCG(H2, lambda, psi, 4, 10, n_min, 1000, 1e-8, 1e-10, 1e-14, project, n_cg, log);
+    for (int k = 0; k < 4; ++k) EXPECT_NEAR(toDouble(lambda[k]), level(k) * level(k), 1e-13);
+    EXPECT_LT(n_cg, 2500) << "as slow as steepest descent";
+
+    lambda[2] = 0.5; // no square of an eigenvalue in the span
+    multi1d<bool> valid;
+    fixMMev2Mev(H, lambda, psi, 4, 1e-8, 1e-10, 1e-14, valid, n_valid, n_jacob);
+    EXPECT_EQ(n_valid, 3);
+    for (int k = 0; k < 4; ++k) {
+      EXPECT_EQ(valid[k], k != 2);
+      EXPECT_NEAR(toDouble(lambda[k]), k % 2 ? -level(k) : level(k), 1e-12);
+      EXPECT_LT(toDouble(eigenResidual(H, lambda[k], VectorSet(psi)[k])), 1e-6);
+    }
+    expectOrthonormal(VectorSet(psi).first(4), rb[1]);
+    EXPECT_TRUE(sameBits(*psi.begin(), *before.begin(), rb[0]));
+  }
+}
+
+KestrelWilsonRitz_t headerOf(const std::string& stem, int Neig)
+{
+  return {.version = 7,
+          .fermion_action = "<FermAct>X</FermAct>",
+          .state_info = "<StateInfo><a>1</a></StateInfo>",
+          .nrow = Layout::lattSize(),
+          .seed = 77,
+          .ritz_params = {Neig, 0.1, 0.2, 0.3, true, 4, 0.5, 6, 7, 8, 9, 10},
+          .cfg = {},
+          .eigen_io = {EVEC_TYPE_PLOVER, stem, WRENIO_SINGLEFILE}};
+}
+
+EigenInfo writeThreePairs(const std::string& stem)
+{
+  EigenInfo modes{realArray({0.1, -0.2, 0.3}), multi1d<LatticeFermion>(3), 6.5};
+  for (LatticeFermion& v : modes.eigenvectors) gaussian(v);
+  writeEigen(headerOf(stem, 3), modes.eigenvalues, modes.eigenvectors, modes.largestEigenvalue, WRENIO_SERIAL);
+  return modes;
+}
+
+OverlapConnectState stateFrom(const std::string& info)
+{
+  const GaugeField u = randomGauge();
+  XMLReader xml = document("<S>" + info + "</S>");
+  return OverlapConnectState(stateOf(u)->getFermBC(), u, xml, "/S", Diagonal(1));
+}
+
+std::string eig(const std::string& stem)
+{
+  return "<Eig><eigen_file_stem>" + stem + "</eigen_file_stem><eigen_volfmt>SINGLEFILE</eigen_volfmt></Eig>";
+}
+const std::string ritz = "<Ritz><RsdR>1</RsdR><RsdA>2</RsdA><RsdZero>3</RsdZero><ProjApsiP>true</ProjApsiP><Ndummy>4"
+                         "</Ndummy><GammaFactor>5</GammaFactor><MaxKS>6</MaxKS><MaxCG>7</MaxCG><MinKSIter>8</MinKSIter>"
+                         "<MaxKSIter>9</MaxKSIter><Nrenorm>10</Nrenorm></Ritz>";
+} // namespace
+
+TEST(Eig, FindsAKnownSpectrumInFourAndFiveDimensions)
+{
+  start();
+  checkSpectrum(Diagonal(1), Diagonal(2), 1);
+  checkSpectrum(DiagonalArray(1), DiagonalArray(2), 3);
+}
+
+TEST(Eig, AnExactEigenvectorNeedsNoIteration)
+{
+  start();
+  for (int n_min : {0, 3}) {
+    multi1d<LatticeFermion> psi(1);
+    psi = zero;
+    Layout::forEachSite([&](int i, const Coords& x) { numbersOf(psi[0].elem(i))[0] = 2 * (x == Coords{1, 0, 0, 0}); });
+    Real lambda, gradient = -1;
+    int n_count = -1;
+    Ritz(lopscl<LatticeFermion, Real>(new Diagonal(1), -4), lambda, psi, 1, 0, 0, 0, 10, n_min, 9, 9, true, n_count,
+         gradient, true, 1, 0.1);
+    EXPECT_EQ(n_count, 0);
+    EXPECT_EQ(toDouble(gradient), 0);
+    EXPECT_EQ(toDouble(lambda), -0.4);
+    expectOrthonormal(psi, rb[1]);
+  }
+}
+
+TEST(Eig, JacobiRecoversVectorsFromAnyMixture)
+{
+  start();
+  const int N = 7;
+  multi1d<LatticeFermion> v(N), Hv(N);
+  const Diagonal H(1);
+  for (int i = 0; i < N; ++i) { // random in the span of the N lowest
+    gaussian(v[i]);
+    Layout::forEachSite([&](int site, const Coords& x) {
+      for (int n = x == Coords{1, 0, 0, 0} ? 2 * N : 0; n < 24; ++n) numbersOf(v[i].elem(site))[n] = 0;
+    });
+    for (int twice = 0; twice < 2; ++twice) GramSchm(v[i], v, i, rb[1]);
+    v[i] /= sqrt(norm2(v[i]));
+    H(Hv[i], v[i], PLUS);
+  }
+  multi1d<Real> lambda(N);
+  multi1d<Complex> off(N * (N - 1) / 2);
+  for (int i = 0, k = 0; i < N; ++i) {
+    lambda[i] = innerProductReal(v[i], Hv[i], rb[1]);
+    for (int j = 0; j < i; ++j) off[k++] = innerProduct(v[j], Hv[i], rb[1]);
+  }
+  EXPECT_LT(SN_Jacob(v, N, lambda, off, 1e-14, 50, rb[1]), 10);
+  for (int k = 0; k < N; ++k) {
+    EXPECT_NEAR(toDouble(lambda[k]), k % 2 ? -level(k) : level(k), 1e-14);
+    EXPECT_LT(toDouble(eigenResidual(H, lambda[k], v[k])), 1e-13);
+  }
+}
+
+TEST(Eig, ChiralityOfAField)
+{
+  start();
+  const LatticeFermion x = randomFermion(), plus = chiralProjectPlus(x), minus = chiralProjectMinus(x);
+  EXPECT_EQ(isChiralVector(x), CH_NONE);
+  EXPECT_EQ(isChiralVector(plus + 1e-6 * minus), CH_PLUS);
+  EXPECT_EQ(isChiralVector(plus + 1e-4 * minus), CH_NONE);
+  EXPECT_EQ(isChiralVector(minus), CH_MINUS);
+  EXPECT_EQ(isChiralVector(zero), CH_MINUS);
+}
+
+using EigenFiles = ScratchTest;
+TEST_F(EigenFiles, GiveBackAsManyPairsAsAreAskedForAndThere)
+{
+  start();
+  const std::string stem = path("ev");
+  const EigenInfo written = writeThreePairs(stem);
+  for (const auto& [asked, got] : {std::pair{2, 2}, {10, 3}}) {
+    KestrelWilsonRitz_t header;
+    EigenInfo modes;
+    readEigen(header, modes.eigenvalues, modes.eigenvectors, modes.largestEigenvalue, stem, asked, WRENIO_SERIAL);
+    ASSERT_EQ(modes.eigenvectors.size(), got);
+    EXPECT_EQ(header.ritz_params.Neig, got);
+    EXPECT_EQ(header.ritz_params.MaxCG, 9);
+    EXPECT_TRUE(header.state_info.starts_with("<StateInfo>"));
+    EXPECT_EQ(toDouble(modes.largestEigenvalue), 6.5);
+    for (int i = 0; i < got; ++i) {
+      EXPECT_EQ(toDouble(modes.eigenvalues[i]), toDouble(written.eigenvalues[i]));
+      EXPECT_TRUE(sameBits(modes.eigenvectors[i], written.eigenvectors[i]));
+    }
+  }
+  EXPECT_EQ(numberedName("ev", 7) + numberedName("", 42) + numberedName("", 1234), "ev_007_042_1234");
+
+  const OverlapConnectState state = stateFrom("<NWilsVec>2</NWilsVec><ApproxMin>3</ApproxMin>" + eig(stem));
+  EXPECT_EQ(toDouble(state.getApproxMin()), 0.2);
+  EXPECT_EQ(toDouble(state.getApproxMax()), 6.5);
+  EXPECT_TRUE(sameBits(state.getEvecsLo()[1], written.eigenvectors[1]));
+}
+
+TEST(OverlapState, IntervalsAndTheirRecord)
+{
+  start();
+  EXPECT_EQ(toDouble(stateFrom("").getApproxMax()), 8);
+  EXPECT_EQ(toDouble(stateFrom("<ApproxMin>0.5</ApproxMin>" + ritz).getApproxMin()), 0.5);
+  EXPECT_THROW(stateFrom("<ApproxMin>9</ApproxMin>"), std::string);
+  EXPECT_THROW(stateFrom("<ApproxMin>-0.1</ApproxMin>"), std::string);
+
+  OverlapStateInfo info, again;
+  XMLReader given = document("<S><NWilsVec>12</NWilsVec>" + ritz + "</S>");
+  read(given, "/S", info);
+  XMLBufferWriter out;
+  write(out, "T", info);
+  XMLReader echo(out);
+  read(echo, "/T", again);
+  EXPECT_EQ(again.getRitzParams().Neig, 12);
+  EXPECT_EQ(again.getRitzParams().MinKSIter, 8);
+}
+
+#define STATE_REFUSES(name, info, text)                                                                                \
+  FATAL_TEST(OverlapState, name, text)                                                                                 \
+  {                                                                                                                    \
+    start();                                                                                                           \
+    stateFrom(info);                                                                                                   \
+  }
+STATE_REFUSES(MalformedInterval, "<ApproxMax>wide</ApproxMax>", "Caught exception : ")
+STATE_REFUSES(Both, "<NWilsVec>2</NWilsVec>" + ritz + eig("x"), "Cannot specify both Eig and Ritz")
+STATE_REFUSES(Neither, "<NWilsVec>2</NWilsVec>", "Must specify either Eig")
+STATE_REFUSES(Computing, "<NWilsVec>2</NWilsVec>" + ritz, "Recomputation of eigensystem not yet implemented")
+STATE_REFUSES(Negative, "<NWilsVec>-2</NWilsVec>" + eig("x"), "How do I do that?")
+
+FATAL_TEST(EigenFiles, PairOutOfPlace, "Error: index and eig_index dont match lo = 1 eig_index = 2")
+{
+  start();
+  const std::string stem = fatalCaseFile("ev");
+  writeThreePairs(stem);
+  if (Layout::primaryNode()) std::filesystem::rename(stem + "_002", stem + "_001");
+  stateFrom("<NWilsVec>2</NWilsVec>" + eig(stem));
+}
+
+FATAL_TEST(EigenFiles, NoPlaceToWrite, "/no/such/folder/ev_000")
+{
+  start();
+  writeThreePairs("/no/such/folder/ev");
+}
