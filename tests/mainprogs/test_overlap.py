@@ -51,6 +51,7 @@ def by_slice(a, b):
 
 
 KERNEL = action("UNPRECONDITIONED_WILSON", Mass=KERNEL_MASS)
+WALL = action("DWF", OverMass=-KERNEL_MASS, N5=4)
 MODES = {"eigen_info_id": "modes"}
 
 
@@ -115,6 +116,14 @@ class Eigenvalues(OnAField):
             self.assertClose(ends(run[4]), [on_odd[0] ** 2, -on_odd[-1] ** 2])
             self.assertEqual([e.tag for e in run[3]], ["update_no", "Input", "LowestEv", "HighestEv"])
 
+    def test_five_dimensions(self):
+        (run,) = self.runs(bounds(WALL), bounds(WALL, usePV=True), bounds({**WALL, "Mass": 1}), grids=[None])
+        self.assertClose(ends(run[1]), ends(run[2]))  # the Pauli-Villars operator is that of the mass 1
+        self.assertLess(ends(run[0])[0], 0.9 * ends(run[1])[0])
+        whole, plus, minus = (numbers(run[0], "EigenVectorProfile" + part) for part in ("", "Plus", "Minus"))
+        self.assertClose([whole.sum(), len(whole)], [1, 4])
+        self.assertClose(plus + minus, whole)
+
     def test_free_field(self):
         p = 2 * np.pi * (np.array(SITES) + (0, 0, 0, 0.5)) / L
         squares = (np.sin(p) ** 2).sum(1) + (KERNEL_MASS + (1 - np.cos(p)).sum(1)) ** 2
@@ -165,9 +174,13 @@ class Propagators(OnAField):
         crude = overlap(RatPolyDeg=7, ApproximationType="TANH", IsChiral=False)
         other = overlap(RatPolyDeg=4, ApproximationType="TANH_UNSCALED", ApproxMin=0, ApproxMax=0)
         S = dense_propagator(0.3, tanh(LAMBDA / 6.7, 7))
-        for run in self.runs(point_source("src", SOURCE), solve("crude", crude), mres("crude"), mres("crude", other)):
-            for group, sign in (run[2], tanh(LAMBDA / 6.7, 7)), (run[3], tanh(LAMBDA, 4)):
-                DeltaS = of_kernel((1 - sign ** 2) / 4) @ S
+        D_W = wilson(U, KERNEL_MASS)
+        y, v = np.linalg.eigh(GAMMA5 * np.linalg.solve(2 * np.eye(len(D_W)) + D_W, D_W))  # the domain wall's kernel
+        signs = [of_kernel(tanh(LAMBDA / 6.7, 7)), of_kernel(tanh(LAMBDA, 4)), v * tanh(y, 4) @ v.conj().T]
+        for run in self.runs(point_source("src", SOURCE), solve("crude", crude), mres("crude"), mres("crude", other),
+                             mres("crude", WALL)):
+            for i, sign in enumerate(signs, 2):
+                group, DeltaS = run[i], (S - sign @ (sign @ S)) / 4
                 self.assertClose(numbers(group, "Forward_prop_correlator/*"), by_slice(S, S), 1e-8)
                 for name, a, b in ("DeltaProp", S, DeltaS), ("DeltaSqProp", DeltaS, DeltaS), ("PsuedoPseudo", S, S):
                     self.assertClose(numbers(group, name + "_correlator/*"), np.roll(by_slice(a, b), -SOURCE[3]), 1e-8)

@@ -4,6 +4,7 @@
 #include "actions/ferm/invert/syssolver_cg_params.h"
 #include "actions/ferm/linop/lopscl.h"
 #include "actions/ferm/linop/mdagm_linop.h"
+#include "actions/ferm/qprop/quarkprop4.h"
 #include "util/ferm/transf.h"
 
 namespace Kestrel {
@@ -72,8 +73,7 @@ void multiQuarkProp4_m(multi1d<LatticePropagator>& q_sol, XMLWriter& xml_out, co
   for (int color = 0; color < Nc; ++color)
     for (int spin = 0; spin < Ns; ++spin) {
       PropToFerm(q_src, chi, color, spin);
-      const double norm = std::sqrt(toDouble(norm2(chi))), scale = static_cast<float>(norm) != 0 ? norm : 1;
-      chi *= 1 / scale;
+      const double fact = normalizeSource(chi);
 
       int n_count;
       S_f.multiQprop(psi, masses, state, chi, invParam, n_soln, n_count);
@@ -83,7 +83,7 @@ void multiQuarkProp4_m(multi1d<LatticePropagator>& q_sol, XMLWriter& xml_out, co
       pop(xml_out);
 
       for (int i = 0; i < masses.size(); ++i) {
-        psi[i] *= scale;
+        psi[i] *= 1 / fact;
         FermToProp(psi[i], q_sol[i], color, spin);
       }
     }

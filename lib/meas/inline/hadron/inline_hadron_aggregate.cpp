@@ -5,9 +5,9 @@
 #include "meas/inline/hadron/inline_hadspec_w.h"
 #include "meas/inline/hadron/inline_make_source_ferm_w.h"
 #include "meas/inline/hadron/inline_make_source_w.h"
-#include "meas/inline/hadron/inline_propagator_ferm_w.h"
 #include "meas/inline/hadron/inline_mres_w.h"
 #include "meas/inline/hadron/inline_multi_propagator_w.h"
+#include "meas/inline/hadron/inline_propagator_ferm_w.h"
 #include "meas/inline/hadron/inline_propagator_w.h"
 #include "meas/inline/hadron/inline_qpropadd_w.h"
 #include "meas/inline/hadron/inline_qpropibis_w.h"
@@ -25,14 +25,12 @@ bool registerAll()
                                       InlinePropagatorEnv::registerAll,
                                       InlineMakeSourceFermEnv::registerAll,
                                       InlinePropagatorFermEnv::registerAll,
-                                      InlineSinkSmearEnv::registerAll,
-                                      InlineHadSpecEnv::registerAll,
-                                      InlineQpropIbisEnv::registerAll,
-                                      InlineQpropAddEnv::registerAll,
                                       InlineMultiPropagatorEnv::registerAll,
                                       InlineSinkSmearEnv::registerAll,
                                       InlineHadSpecEnv::registerAll,
                                       InlineMresEnv::registerAll,
+                                      InlineQpropIbisEnv::registerAll,
+                                      InlineQpropAddEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineHadronAggregateEnv

@@ -3,11 +3,9 @@
 #include "actions/ferm/fermacts/fermacts_aggregate.h"
 #include "actions/ferm/qprop/quarkprop4_multi_w.h"
 #include "io/eigen_io.h"
-#include "io/qprop_io.h"
-#include "io/state_info_io.h"
 #include "meas/glue/mesplq.h"
+#include "meas/inline/hadron/propagator.h"
 #include "meas/inline/hadron/slice_norms.h"
-#include "meas/inline/inline_measurement.h"
 #include "util/ft/time_slices.h"
 
 namespace Kestrel {
@@ -16,17 +14,7 @@ struct InlineMultiPropagatorParams : InlineParams
 {
   KestrelMultiProp_t param;
   std::string stateInfo;
-  struct NamedObject_t
-  {
-    std::string gauge_id, source_id, prop_id; // the last is the stem of the ids
-
-    void members(Members& m)
-    {
-      m.required("gauge_id", gauge_id);
-      m.required("source_id", source_id);
-      m.required("prop_id", prop_id);
-    }
-  } named_obj;
+  PropagatorParams<LatticePropagator>::NamedObject_t named_obj; // prop_id is the stem of the ids
 };
 
 void read(XMLReader& xml, const std::string& path, InlineMultiPropagatorParams& params)

@@ -18,7 +18,7 @@ private:
   int solve(LatticeFermion& solution, XMLWriter&, const LatticeFermion& source, const GaugeField& u) override
   {
     const Handle<FermionAction<LatticeFermion>> S_f(createFromGroup<FermionActionFactory>(params.param.fermact));
-    const Handle<FermState<LatticeFermion>> state(createState(*S_f, u));
+    const auto state = createState(*S_f, u, params.stateInfo);
     const Handle<SystemSolver<LatticeFermion>> qprop(S_f->qprop(state, params.param.invParam));
     int ncg_had = 0;
     timed([&] { ncg_had = (*qprop)(solution, source).n_count; });

@@ -39,7 +39,7 @@ private:
   {
     const KestrelProp_t& p = params.param;
     const Handle<FermionAction<LatticeFermion>> S_f(createFromGroup<FermionActionFactory>(p.fermact));
-    const Handle<FermState<LatticeFermion>> state(createState(*S_f, u));
+    const auto state = createState(*S_f, u, params.stateInfo);
     int ncg_had = 0;
     timed([&] {
       S_f->quarkProp(solution, xml_out, source, t_source, j_decay, state, p.invParam, p.quarkSpinType, p.obsvP,

@@ -4,20 +4,6 @@
 #include "meas/inline/hadron/slice_norms.h"
 
 namespace Kestrel {
-std::string readStateInfo(XMLReader& entry, const std::string& path)
-{
-  if (entry.count(path) != 1) {
-    XMLBufferWriter empty;
-    push(empty, "StateInfo");
-    pop(empty);
-    return empty.printCurrentContext();
-  }
-  XMLReader group(entry, path);
-  std::ostringstream text;
-  group.print(text);
-  return text.str();
-}
-
 template <class T> void SolveForSource<T>::func(unsigned long update_no, XMLWriter& xml_out)
 {
   const auto& [gauge_id, source_id, prop_id] = params.named_obj;

@@ -3,14 +3,12 @@
 #pragma once
 
 #include "io/qprop_io.h"
+#include "io/state_info_io.h"
 #include "meas/inline/inline_measurement.h"
 
 #include <functional>
 
 namespace Kestrel {
-// The element at a path as text, or an empty "StateInfo" where there is not exactly one.
-std::string readStateInfo(XMLReader& entry, const std::string& path);
-
 template <class T> struct PropagatorParams : InlineParams
 {
   KestrelProp_t param;
@@ -61,14 +59,6 @@ protected:
   // Makes the action and its state, and solves within timed(). Returns the iterations; throws std::string.
   virtual int solve(T& solution, XMLWriter& xml_out, const T& source, const GaugeField& u) = 0;
   static void timed(const std::function<void()>& solver);
-
-  // The state of an action on u, with the element "StateInfo".
-  template <class Action> auto* createState(const Action& S_f, const GaugeField& u) const
-  {
-    std::istringstream text(params.stateInfo);
-    XMLReader state_xml(text);
-    return S_f.createState(u, state_xml, "/StateInfo");
-  }
 
 private:
   void func(unsigned long update_no, XMLWriter& xml_out) override;
