@@ -9,7 +9,7 @@ from program import *  # noqa: E402
 
 processes = int(sys.argv[1]) if len(sys.argv) > 1 else 1
 nrow = sys.argv[2:] or (16, 16, 16, 32)
-iterations = 12 if processes == 1 else 40
+iterations, rounds = (8, 1) if processes == 1 else (15, 3)  # the best round counts
 smeared = {"Name": "SLIC_FERM_STATE", "rho": 0.1, "n_smear": 1, "FermionBC": action()["FermionBC"]}
 actions = [action("WILSON"), action("CLOVER", clovCoeff=1), action("PARWILSON", H=0.1),
            action("SLIC", clovCoeff=1, FermState=smeared)]
@@ -21,12 +21,12 @@ def solve(fermact, MaxCG):
 
 
 # The first solve only touches the memory that the others will use.
-solves = [solve(actions[-1], 0)] + [solve(fermact, n) for fermact in actions for n in (1, 1 + iterations)]
+solves = [solve(actions[-1], 0)] + [solve(fermact, n) for fermact in actions for n in (1, 1 + iterations)] * rounds
 with tempfile.TemporaryDirectory() as folder:
     (Path(folder) / "DATA").write_text(document(point_source("source"), *solves, nrow=nrow))
     status, console, errors = launch([KESTREL], processes, folder)
 assert status == 0, errors
-seconds = np.array(re.findall(r"PROPAGATOR: total time = (\S+)", console)[1:], dtype=float).reshape(-1, 2)
+seconds = np.array(re.findall(r"PROPAGATOR: total time = (\S+)", console)[1:], dtype=float).reshape(rounds, -1, 2).min(0)
 each = (seconds[:, 1] - seconds[:, 0]) / iterations
 setup = seconds[:, 0] - each
 

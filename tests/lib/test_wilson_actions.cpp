@@ -123,7 +123,6 @@ TEST_F(Actions, LanesAndBlocksGiveWhatTheOperatorGives)
   std::vector<T> columns(5), results(5);
   for (T& column : columns) gaussian(column);
   forEveryOperator([&](const Text& name, const Text& elements) {
-    if (name == "UNPRECONDITIONED_HAMBER-WU") return;
     const Matrix M = matrix(name, elements);
     const OrderedSubset& s = M->subset();
     for (const PlusMinus isign : {PLUS, MINUS}) {

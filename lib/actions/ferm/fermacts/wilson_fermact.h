@@ -1,32 +1,20 @@
 // The Wilson actions: "WILSON" solves on the odd sites, "UNPRECONDITIONED_WILSON" on all.
 #pragma once
 
-#include "actions/ferm/linop/mdagm_linop.h"
 #include "actions/ferm/linop/wilson_linop.h"
-#include "fermact.h"
+#include "fermact_with_params.h"
 #include "wilson_fermact_params.h"
 
 namespace Kestrel {
 // Base is the interface of the action, LinOp the operator that it makes.
-template <class Base, class LinOp> class WilsonFermAct : public Base
+template <class Base, class LinOp> class WilsonFermAct : public FermActWithParams<Base, WilsonFermActParams>
 {
 public:
-  using typename Base::State;
-  WilsonFermAct(const Handle<CreateFermState<LatticeFermion>>& createState, const WilsonFermActParams& param)
-      : creator(createState), param(param)
+  using FermActWithParams<Base, WilsonFermActParams>::FermActWithParams;
+  LinOp* linOp(typename Base::State state) const override
   {
+    return new LinOp(state, this->param.Mass, this->param.anisoParam);
   }
-
-  LinOp* linOp(State state) const override { return new LinOp(state, param.Mass, param.anisoParam); }
-  LinearOperator<LatticeFermion>* hermitianLinOp(State state) const override
-  {
-    return new lgherm<LatticeFermion>(linOp(state));
-  }
-  const CreateFermState<LatticeFermion>& getCreateState() const override { return *creator; }
-
-private:
-  const Handle<CreateFermState<LatticeFermion>> creator;
-  const WilsonFermActParams param;
 };
 using EvenOddPrecWilsonFermAct =
     WilsonFermAct<EvenOddPrecConstDetWilsonTypeFermAct<LatticeFermion>, EvenOddPrecWilsonLinOp>;

@@ -3,14 +3,51 @@
 #include "util/gauge/neighbors.h"
 
 namespace Kestrel {
+namespace {
+// Hops 2 mu and 2 mu + 1 bring the values of x + 2 mu and of x - 2 mu.
+struct TwoSites : PackageMapFunc
+{
+  explicit TwoSites(int d) : mu(d / 2), distance(d % 2 ? -2 : 2) {}
+  Coords at(const Coords& x, int sign) const override
+  {
+    const int L = Layout::lattSize()[mu];
+    Coords y = x;
+    y[mu] = (x[mu] + sign * distance + 2 * L) % L;
+    return y;
+  }
+  int mu, distance;
+};
+
+// The first comes with 2 - gamma_mu, the second with 2 + gamma_mu; the adjoint turns both signs.
+template <int isign> struct TwoHopSpinMatrix : WithoutSpinMatrix
+{
+  template <int d> static WREN_INLINE LaneSpinor project(const LaneSpinor& psi)
+  {
+    using Wilson = WilsonSpinMatrix<isign>;
+    return LaneSpinor::of([&](int k) WREN_INLINE_LAMBDA {
+      return addTimesPowerOfI(2 * psi[k], Wilson::power(d, k / Nc), psi[Nc * Wilson::partner(d, k / Nc) + k % Nc]);
+    });
+  }
+};
+} // namespace
+
 void UnprecHamberWuLinOp::create(Handle<FermState<LatticeFermion>> state, const Real& Mass, const Real& u0)
 {
-  D.create(state);
+  createHopping(state);
   diagCoeff = Nd + toDouble(Mass);
   hopCoeff = -2 / (3 * toDouble(u0));
   const GaugeField& u = state->getLinks();
   twoHopLinks.resize(Nd);
   for (int mu = 0; mu < Nd; ++mu) twoHopLinks[mu] = (1.0 / (12.0 * u0 * u0)) * u[mu] * shift(u[mu], FORWARD, mu);
+
+  std::vector<const Map*> maps;
+  for (int d = 0; d < 2 * Nd; ++d) {
+    twoSites[d].make(TwoSites(d));
+    maps.push_back(&twoSites[d]);
+  }
+  twoHops = Stencil(maps, [this](int d) {
+    return d % 2 ? LatticeColorMatrix(twoSites[d](adj(twoHopLinks[d / 2]))) : twoHopLinks[d / 2];
+  });
 }
 
 void UnprecHamberWuLinOp::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const
@@ -29,5 +66,20 @@ void UnprecHamberWuLinOp::operator()(LatticeFermion& chi, const LatticeFermion& 
     });
   });
   getFermBC().modifyF(chi);
+}
+
+void UnprecHamberWuLinOp::applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus isign) const
+{
+  for (int cb = 0; cb < 2; ++cb) {
+    LaneFermion far(rb[cb], psi.lanes());
+    const auto keep = [&](int site, int g, const LaneSpinor& sum)
+                          WREN_INLINE_LAMBDA { far(site, g) = diagCoeff * psi(site, g) + sum; };
+    if (isign == PLUS)
+      twoHops.apply<2 * Nd, TwoHopSpinMatrix<PLUS>>(psi, cb, keep, far);
+    else
+      twoHops.apply<2 * Nd, TwoHopSpinMatrix<MINUS>>(psi, cb, keep, far);
+    putSum(
+        chi, [](int, const LaneSpinor& x) WREN_INLINE_LAMBDA { return x; }, far, hopCoeff, psi, isign, cb);
+  }
 }
 } // namespace Kestrel
