@@ -1,0 +1,28 @@
+// The kernel of the asqtad hopping term,
+//   (D psi)(x) = sum_mu F_mu(x) psi(x + mu) + T_mu(x) psi(x + 3 mu) - F_mu(x - mu)^dag psi(x - mu)
+//                                                                   - T_mu(x - 3 mu)^dag psi(x - 3 mu),
+// in one pass over a checkerboard. A site reads 2304 bytes of links, for all columns together.
+#pragma once
+
+#include "kestrel.h"
+#include "wren_stencil.h"
+
+namespace Kestrel {
+class AsqtadHop
+{
+public:
+  AsqtadHop(const GaugeField& fat, const GaugeField& triple); // collective
+  AsqtadHop(const AsqtadHop&) = delete;
+
+  // hook(site, group, D psi there) on checkerboard cb, as for every Stencil.
+  void apply(const LaneStaggeredFermion& psi, int cb, const auto& hook, const auto&... touched) const
+  {
+    stencil.apply<hops>(psi, cb, hook, touched...);
+  }
+
+private:
+  static constexpr int hops = 4 * Nd;
+  std::array<Map, hops> maps;
+  Stencil stencil;
+};
+} // namespace Kestrel

@@ -1,0 +1,7 @@
+// The measurements on staggered quarks.
+#pragma once
+
+namespace Kestrel::InlineStaggeredHadronAggregateEnv {
+// False after the hadron family's registration, which has taken the name "APPLY_FERM_STATE".
+bool registerAll();
+}

@@ -1,0 +1,22 @@
+// The staggered nucleon. barprop becomes its sums over the slices of j_decay, counted from t_source[j_decay]; with a
+// negative bc_spec those that lie before the source change their sign.
+#pragma once
+
+#include "kestrel.h"
+
+namespace Kestrel {
+// 6 eps_abc eps_def q1_ad q2_be q3_cf on the sites whose spatial coordinates are all even.
+void baryon_s(const LatticeStaggeredPropagator& q1, const LatticeStaggeredPropagator& q2,
+              const LatticeStaggeredPropagator& q3, multi1d<Complex>& barprop, const multi1d<int>& t_source,
+              int j_decay, int bc_spec);
+
+// det q on all sites, and on those whose spatial coordinates are all even.
+void baryon_s(const LatticeStaggeredPropagator& q, multi1d<Complex>& barprop, const multi1d<int>& t_source, int j_decay,
+              int bc_spec);
+void baryon_local_s(const LatticeStaggeredPropagator& q, multi1d<Complex>& barprop, const multi1d<int>& t_source,
+                    int j_decay, int bc_spec);
+
+// One term of a colour contraction: result += s1 s2 C_ij A_kl B_mn, unless s1 s2 is other than 1 or -1.
+void lower_contract(LatticeComplex& result, const LatticeColorMatrix& A, const LatticeColorMatrix& B,
+                    const LatticeColorMatrix& C, int i, int j, int k, int l, int m, int n, int s1, int s2);
+} // namespace Kestrel

@@ -1,0 +1,32 @@
+// The disconnected staggered loops: noise sample after noise sample, then means and errors. Each call starts the random
+// numbers afresh from CFGNO. The shifts have to be covariant and symmetric. q_source, psi and psi_fuzz end as the last
+// sample's; Mass and RsdCG are the solver's, for the output.
+#pragma once
+
+#include "actions/ferm/qprop/solve_columns_s.h"
+#include "io/enum_io/enum_stochsrc_io.h"
+
+namespace Kestrel {
+void ks_local_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source, LatticeStaggeredFermion& psi,
+                    const GaugeField& u, XMLWriter& xml_out, bool gauge_shift, bool sym_shift, bool loop_checkpoint,
+                    int t_length, Real Mass, int Nsamp, Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation,
+                    int j_decay);
+
+// With the three flags from "/propagator/param" of a document.
+void ks_local_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source, LatticeStaggeredFermion& psi,
+                    const GaugeField& u, XMLFileWriter& xml_out, XMLReader& xml_in, int t_length, Real Mass, int Nsamp,
+                    Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation, int j_decay);
+
+// All but the Kilcup and the zero-link loop see the solution fuzzed along u_smr.
+void ks_fuzz_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source, LatticeStaggeredFermion& psi,
+                   LatticeStaggeredFermion& psi_fuzz, const GaugeField& u, const GaugeField& u_smr, XMLWriter& xml_out,
+                   bool gauge_shift, bool sym_shift, bool loop_checkpoint, int t_length, Real Mass, int Nsamp,
+                   Real RsdCG, int CFGNO, VolSrc volume_source, int fuzz_width, int src_seperation, int j_decay);
+
+// With a second noise field a sample, for the connected four-link correlator.
+void ks_local_loops_and_stoch_conn(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source,
+                                   LatticeStaggeredFermion& psi, const GaugeField& u, XMLWriter& xml_out,
+                                   bool gauge_shift, bool sym_shift, bool loop_checkpoint, int t_length, Real Mass,
+                                   int Nsamp, Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation,
+                                   int j_decay);
+} // namespace Kestrel

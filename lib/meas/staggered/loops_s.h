@@ -1,0 +1,113 @@
+// Stochastic estimates of staggered quark loops, by time slice of direction 3, from noise eta and psi = M^-1 eta.
+#pragma once
+
+#include "meas/staggered/stag_propShift_s.h"
+
+namespace Kestrel {
+// One estimate a sample.
+class LoopSamples
+{
+public:
+  LoopSamples(int t_length, int Nsamp);
+  void set(int isample, const multi1d<Complex>& slices) { corr[isample] = slices; }
+
+  void writeSample(XMLWriter& xml, const std::string& tag, int isample) const { write(xml, tag, corr[isample]); }
+  // The groups "Mean" and "MeanError", their names followed by the suffix.
+  void writeMean(XMLWriter& xml, const std::string& tag, const std::string& suffix = "") const;
+
+private:
+  const int t_length, Nsamp;
+  multi2d<Complex> corr;
+};
+
+// What all estimators share. The links have to outlive them.
+class staggered_estimator
+{
+public:
+  virtual ~staggered_estimator() = default;
+
+  // With any other shift than SYM_GAUGE_INVAR the run ends.
+  LatticeStaggeredFermion shift_deltaProp(const multi1d<int>& delta, const LatticeStaggeredFermion& src) const;
+
+protected:
+  staggered_estimator(const std::string& outer_tag, const GaugeField& u, Stag_shift_option type_of_shift);
+
+  void pushSample(XMLWriter& xml, int isample) const; // opens two groups
+  void pushMeans(XMLWriter& xml) const;               // opens one
+
+private:
+  const std::string outer_tag;
+  const GaugeField& u;
+  const Stag_shift_option type_of_shift;
+};
+
+struct LoopOperator; // a name, a corner and a sign
+
+// The sum of sign(x) eta(x)^dag (S psi)(x), with S the shift to the operator's corner.
+class staggered_loops : public staggered_estimator
+{
+public:
+  virtual void compute(const LatticeStaggeredFermion& eta, const LatticeStaggeredFermion& psi, int isample);
+  void dump(XMLWriter& xml, int isample) const;
+  void dump(XMLWriter& xml) const; // mean and error of all samples
+
+protected:
+  staggered_loops(const LoopOperator& op, int t_length, int Nsamp, const GaugeField& u,
+                  Stag_shift_option type_of_shift);
+
+  const LoopOperator& op;
+  LoopSamples samples;
+};
+
+template <const LoopOperator& of> struct StaggeredLoop : staggered_loops
+{
+  StaggeredLoop(int t_length, int Nsamp, const GaugeField& u, Stag_shift_option type_of_shift)
+      : staggered_loops(of, t_length, Nsamp, u, type_of_shift)
+  {
+  }
+};
+
+namespace LoopOperators {
+extern const LoopOperator localScalar, oneLinkScalar, zeroLink, threeLink, fourLink, fourLinkKilcup;
+}
+using local_scalar_loop = StaggeredLoop<LoopOperators::localScalar>;
+using non_local_scalar_loop = StaggeredLoop<LoopOperators::oneLinkScalar>;
+using zerolink_pseudoscalar_loop = StaggeredLoop<LoopOperators::zeroLink>;
+using threelink_pseudoscalar_loop = StaggeredLoop<LoopOperators::threeLink>;
+using fourlink_pseudoscalar_loop = StaggeredLoop<LoopOperators::fourLink>;
+
+// The four-link loop from the solution alone, 2 m sign(x) (S psi)(x)^dag psi(x), which fluctuates less.
+struct fourlink_pseudoscalar_kilcup_loop : StaggeredLoop<LoopOperators::fourLinkKilcup>
+{
+  using StaggeredLoop::StaggeredLoop;
+  void compute(const LatticeStaggeredFermion&, const LatticeStaggeredFermion&, int) override {}
+  void compute(const LatticeStaggeredFermion& psi, int isample, Real mass);
+};
+
+// The two factors of a connected correlator, from two independent noise fields.
+class stoch_conn_corr : public staggered_estimator
+{
+public:
+  virtual void compute(const LatticeStaggeredFermion& eta1, const LatticeStaggeredFermion& eta2,
+                       const LatticeStaggeredFermion& psi1, const LatticeStaggeredFermion& psi2, int isample) = 0;
+  void dump(XMLWriter& xml, int isample) const;
+  void dump(XMLWriter& xml) const;
+
+protected:
+  stoch_conn_corr(const std::string& outer_tag, int t_length, int Nsamp, const GaugeField& u,
+                  Stag_shift_option type_of_shift);
+
+  LoopSamples corr1, corr2;
+};
+
+// The four-link loop of each noise field with the other one's solution.
+struct fourlink_pseudoscalar_stoch_conn : stoch_conn_corr
+{
+  fourlink_pseudoscalar_stoch_conn(int t_length, int Nsamp, const GaugeField& u, Stag_shift_option type_of_shift)
+      : stoch_conn_corr("stoch_conn_g5_cross_1", t_length, Nsamp, u, type_of_shift)
+  {
+  }
+  void compute(const LatticeStaggeredFermion& eta1, const LatticeStaggeredFermion& eta2,
+               const LatticeStaggeredFermion& psi1, const LatticeStaggeredFermion& psi2, int isample) override;
+};
+} // namespace Kestrel

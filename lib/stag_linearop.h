@@ -1,0 +1,17 @@
+// The normal operator of staggered quarks. For M = 2 m + D with an anti-Hermitian D between the checkerboards, M^dag M
+// does not mix them.
+#pragma once
+
+#include "eo_linearop.h"
+#include "lane_operator.h"
+
+namespace Kestrel {
+class StaggeredMdagM : public DiffLinearOperator<LatticeStaggeredFermion>
+{
+public:
+  const OrderedSubset& subset() const override { return rb[0]; }
+
+  // M for fields that vanish on the odd sites, (2 m, D_oe), whose normal operator this is.
+  virtual const LaneOperator<Field>& evenColumns() const = 0;
+};
+} // namespace Kestrel
