@@ -200,16 +200,11 @@ int build_basic_8_props(multi1d<LatticeStaggeredPropagator>& props, stag_src_enu
 
 void DoFuzzing(const GaugeField& u, GaugeField& u_smr, int j_decay)
 {
-  constexpr int steps = 10, blockingLevel = 0, BlkMax = 100;
+  constexpr int steps = 10, BlkMax = 100;
   const Real sm_fact = 2.5, BlkAccu = 1e-5;
 
   WrenIO::cout << "Starting to APE smear the gauge configuration" << std::endl;
   u_smr = u;
-  GaugeField next = u;
-  for (int step = 0; step < steps; ++step) {
-    for (int mu = 0; mu < Nd; ++mu)
-      if (mu != j_decay) APE_Smear(u_smr, next[mu], mu, blockingLevel, sm_fact, BlkAccu, BlkMax, j_decay);
-    std::swap(u_smr, next);
-  }
+  apeSmearLinks(u_smr, steps, sm_fact, BlkAccu, BlkMax, j_decay);
 }
 } // namespace Kestrel
