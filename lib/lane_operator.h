@@ -61,6 +61,9 @@ public:
   // Puts M psi, or M^dag psi, into chi. Both live on the operator's subset, and lanes left over stay zero.
   virtual void applyToLanes(LaneResult<T>& chi, const LaneField<T>& psi, PlusMinus isign) const = 0;
 
+  // Where M psi lives, for an M that is not square and works on s.
+  virtual const OrderedSubset& image(const OrderedSubset& s) const { return s; }
+
   // Advances every site and group once, then puts M p. An operator that begins with a pass over p makes one of the two.
   virtual void applyToDirection(LaneResult<T>& Mp, const LaneDirection<T>& direction) const
   {

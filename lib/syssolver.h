@@ -5,6 +5,7 @@
 #include "linearop.h"
 #include "objectfactory.h"
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -28,6 +29,14 @@ public:
   {
     std::vector<SystemSolverResults_t> results;
     for (std::size_t c = 0; c < chi.size(); ++c) results.push_back((*this)(psi[c], chi[c]));
+    return results;
+  }
+  // The same for a caller with console lines of its own: announce(c) comes before those of column c.
+  virtual std::vector<SystemSolverResults_t> solveAnnounced(std::span<T> psi, std::span<const T> chi,
+                                                            const std::function<void(int)>& announce) const
+  {
+    std::vector<SystemSolverResults_t> results;
+    for (std::size_t c = 0; c < chi.size(); ++c) announce(c), results.push_back((*this)(psi[c], chi[c]));
     return results;
   }
   // So many are solved together: handing over more at once gains nothing.

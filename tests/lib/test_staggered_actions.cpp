@@ -100,7 +100,7 @@ TEST(Asqtad, EvenOddSolveIsTheFullOneAndColumnsDoNotMeet)
     (*solver)(psi[2], chi[2]);
     psi[2] += 1e-6 * noise<Quark>();
     const std::vector<Quark> guess = psi;
-    const auto results = solver->solveColumns(psi, chi, {});
+    const auto results = solver->solveColumns(psi, chi);
     EXPECT_EQ(results[1].n_count, 0);
     EXPECT_LT(results[2].n_count, results[0].n_count);
 

@@ -3,9 +3,14 @@
 namespace Kestrel::StagPhases {
 namespace {
 // The parity of the coordinates of the directions that counts(nu, mu) names.
-template <class F> multi1d<LatticeInteger> signs(F counts)
+template <class F> const multi1d<LatticeInteger>& signs(F counts)
 {
-  multi1d<LatticeInteger> phases(Nd);
+  static multi1d<LatticeInteger> phases;
+  static std::array<Coords, 2> madeFor;
+  const std::array layout{toCoords(Layout::lattSize()), toCoords(Layout::logicalSize())};
+  if (std::exchange(madeFor, layout) == layout) return phases;
+
+  phases.resize(Nd);
   Layout::forEachSite([&](int i, const Coords& x) {
     for (int mu = 0; mu < Nd; ++mu) {
       int sum = 0;
@@ -20,13 +25,11 @@ template <class F> multi1d<LatticeInteger> signs(F counts)
 
 const LatticeInteger& alpha(int mu)
 {
-  static const multi1d<LatticeInteger> phases = signs([](int nu, int mu) { return nu < mu; });
-  return phases[mu];
+  return signs([](int nu, int mu) { return nu < mu; })[mu];
 }
 
 const LatticeInteger& beta(int mu)
 {
-  static const multi1d<LatticeInteger> phases = signs([](int nu, int mu) { return nu > mu; });
-  return phases[mu];
+  return signs([](int nu, int mu) { return nu > mu; })[mu];
 }
 } // namespace Kestrel::StagPhases

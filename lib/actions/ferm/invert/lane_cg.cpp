@@ -9,7 +9,7 @@ template <class T>
 LaneCG<T>::LaneCG(const LaneOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
                   std::span<const T> chi, std::span<const T> guess)
     : M(M), lanesHold(lanesHold), rhs(rhs), chi(chi), psi(s, guess), r(s, psi.lanes()), p(s, psi.lanes()),
-      Mp(s, psi.lanes())
+      Mp(M.image(s), psi.lanes())
 {
 }
 

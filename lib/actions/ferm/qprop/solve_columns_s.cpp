@@ -14,7 +14,7 @@ void solveColumns(const SystemSolver<LatticeStaggeredFermion>& solver, int n,
     }
     StopWatch watch;
     watch.start();
-    const auto results = solver.solveColumns(psi, chi, [&](int c) { announce(first + c); });
+    const auto results = solver.solveAnnounced(psi, chi, [&](int c) { announce(first + c); });
     watch.stop();
     for (int c = 0; c < count; ++c) {
       SolvedColumn column{std::move(chi[c]), std::move(psi[c]), results[c], watch.getTimeInSeconds() / count};

@@ -17,8 +17,8 @@ Real EvenOddFermActQprop::complete(T& psi, const T& chi) const
   return sqrt(norm2(tmp));
 }
 
-std::vector<SystemSolverResults_t> EvenOddFermActQprop::solveColumns(std::span<T> psi, std::span<const T> chi,
-                                                                     const BeforeColumn& before) const
+std::vector<SystemSolverResults_t> EvenOddFermActQprop::solveAnnounced(std::span<T> psi, std::span<const T> chi,
+                                                                     const std::function<void(int)>& announce) const
 {
   if (toDouble(Mass) == 0) abortRun("The even-odd staggered solve divides by the mass: Mass must not be 0");
 
@@ -36,7 +36,7 @@ std::vector<SystemSolverResults_t> EvenOddFermActQprop::solveColumns(std::span<T
 
     std::vector<SystemSolverResults_t> results;
     for (std::size_t c = 0; c < chi.size(); ++c) {
-      if (before) before(column++);
+      announce(column++);
       if (!runs[c].converged()) Wren_error_exit("too many CG iterations: count = %d", runs[c].iterations);
       if (runs[c].iterations == param.MaxCG) Wren_error_exit("no convergence in the inverter");
       results.push_back({runs[c].iterations, complete(psi[c], chi[c])});

@@ -21,10 +21,14 @@ public:
 
   SystemSolverResults_t operator()(T& psi, const T& chi) const override
   {
-    return solveColumns({&psi, 1}, {&chi, 1}, {})[0];
+    return solveColumns({&psi, 1}, {&chi, 1})[0];
   }
-  std::vector<SystemSolverResults_t> solveColumns(std::span<T> psi, std::span<const T> chi,
-                                                  const BeforeColumn& before) const override;
+  std::vector<SystemSolverResults_t> solveColumns(std::span<T> psi, std::span<const T> chi) const override
+  {
+    return solveAnnounced(psi, chi, [](int) {});
+  }
+  std::vector<SystemSolverResults_t> solveAnnounced(std::span<T> psi, std::span<const T> chi,
+                                                    const std::function<void(int)>& announce) const override;
   int columnsAtOnce() const override;
   const OrderedSubset& subset() const override { return all; }
 
