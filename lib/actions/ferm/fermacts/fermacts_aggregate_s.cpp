@@ -2,6 +2,7 @@
 
 #include "actions/ferm/fermbcs/fermbc_aggregate.h"
 #include "actions/ferm/fermstates/fermstate_aggregate.h"
+#include "actions/ferm/invert/multi_syssolver_aggregate.h"
 #include "actions/ferm/invert/syssolver_aggregate.h"
 #include "asqtad_fermact_s.h"
 #include "klein_gordon_fermact_s.h"
