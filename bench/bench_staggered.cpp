@@ -1,10 +1,10 @@
 // The asqtad links, an iteration of the even-odd solve for some numbers of columns, and the contractions:
 //   mpirun -n 8 bench_staggered 16 16 16 32
-#include "actions/ferm/linop/asqtad_linop_s.h"
 #include "actions/ferm/fermbcs/periodic_fermbc.h"
 #include "actions/ferm/invert/lane_cg.h"
 #include "actions/ferm/linop/asqtad_hop_s.h"
 #include "actions/ferm/linop/asqtad_links_s.h"
+#include "actions/ferm/linop/asqtad_linop_s.h"
 #include "bench.h"
 #include "meas/staggered/baryon_s.h"
 #include "meas/staggered/mesons_s.h"

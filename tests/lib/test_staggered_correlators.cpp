@@ -156,7 +156,9 @@ TEST_F(Drivers, ConnectedCorrelatorCrossesTwoNoiseFields)
                  bySlice(loop));
       k == 0 ? mean[j] = bySlice(loop / samples) : mean[j] += bySlice(loop / samples);
     }
-    if (k == samples - 1) { EXPECT_TRUE(sameBits(eta, chi[0])); }
+    if (k == samples - 1) {
+      EXPECT_TRUE(sameBits(eta, chi[0]));
+    }
   }
   expectNear(slices(in, "//Mean1/stoch_conn_corr1"), mean[0]);
   expectNear(slices(in, "//Mean2/stoch_conn_corr2"), mean[1]);
@@ -193,7 +195,8 @@ TEST_F(Drivers, SourcesThatAreNotCovariant)
   EXPECT_LT(maxDifference(column, solution(spread)), 1e-11);
 
   psi = zero;
-  EXPECT_GT(compute_quark_propagator_s(psi, FUZZED_SRC, false, false, 1, u, u_smr, solver, out, 1e-12, 0.5, 3, 6, 2), 9);
+  EXPECT_GT(compute_quark_propagator_s(psi, FUZZED_SRC, false, false, 1, u, u_smr, solver, out, 1e-12, 0.5, 3, 6, 2),
+            9);
   EXPECT_LT(maxDifference(psi, column), 1e-11);
   pop(out);
   EXPECT_EQ(XMLReader(out).count("/all/Qprop"), 6); // of corner 0 alone

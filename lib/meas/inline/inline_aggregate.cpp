@@ -3,6 +3,7 @@
 #include "meas/inline/eig/inline_eig_aggregate.h"
 #include "meas/inline/glue/inline_glue_aggregate.h"
 #include "meas/inline/hadron/inline_hadron_aggregate.h"
+#include "meas/inline/hadron_s/inline_hadron_aggregate_s.h"
 #include "meas/inline/io/inline_io_aggregate.h"
 #include "meas/inline/smear/inline_smear_aggregate.h"
 #include "registration.h"
@@ -17,6 +18,7 @@ bool registerAll()
                                       InlineGlueAggregateEnv::registerAll,
                                       InlineHadronAggregateEnv::registerAll,
                                       InlineIOAggregateEnv::registerAll,
+                                      InlineStaggeredHadronAggregateEnv::registerAll,
                                       InlineSmearAggregateEnv::registerAll,
                                   });
 }

@@ -1,7 +1,7 @@
 #include "meas/staggered/baryon_s.h"
 
-#include "meas/staggered/stag_propShift_s.h"
 #include "meas/staggered/every_node.h"
+#include "meas/staggered/stag_propShift_s.h"
 
 namespace Kestrel {
 namespace {
@@ -35,8 +35,8 @@ multi1d<Complex> nucleon(double weight, const Quark& q1, const Quark& q2, const 
   corr = zero;
   Layout::forEachSite([&](int i, const Coords& x) {
     if (sinks == Sinks::evenInSpace && cornerOf(x) & ~(1 << j_decay)) return;
-    const Complex value(scalar(scalar(
-        mixedDeterminant(q1.elem(i).elem(0, 0), q2.elem(i).elem(0, 0), q3.elem(i).elem(0, 0)))));
+    const Complex value(
+        scalar(scalar(mixedDeterminant(q1.elem(i).elem(0, 0), q2.elem(i).elem(0, 0), q3.elem(i).elem(0, 0)))));
     const int t = x[j_decay];
     corr[(t - t0 + length) % length] += (bc_spec < 0 && t < t0 ? -weight : weight) * value;
   });

@@ -1,7 +1,7 @@
 #include "meas/staggered/dilute_gauss_src_s.h"
 
-#include "meas/staggered/stag_propShift_s.h"
 #include "meas/staggered/every_node.h"
+#include "meas/staggered/stag_propShift_s.h"
 
 namespace Kestrel {
 namespace {

@@ -18,7 +18,7 @@ Real EvenOddFermActQprop::complete(T& psi, const T& chi) const
 }
 
 std::vector<SystemSolverResults_t> EvenOddFermActQprop::solveAnnounced(std::span<T> psi, std::span<const T> chi,
-                                                                     const std::function<void(int)>& announce) const
+                                                                       const std::function<void(int)>& announce) const
 {
   if (toDouble(Mass) == 0) abortRun("The even-odd staggered solve divides by the mass: Mass must not be 0");
 

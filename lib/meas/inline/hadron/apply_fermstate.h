@@ -45,8 +45,7 @@ private:
     MesPlq(xml_out, "Observables", u);
 
     const Handle<FermState<T>> state = this->guard(": map call failed: ", [&] {
-      const Handle<CreateFermState<T>> createState(
-          createFromGroup<CreateFermStateFactory<T>>(params.ferm_state));
+      const Handle<CreateFermState<T>> createState(createFromGroup<CreateFermStateFactory<T>>(params.ferm_state));
       return Handle<FermState<T>>((*createState)(u));
     });
     MesPlq(xml_out, "Link_observables", state->getLinks());

@@ -12,6 +12,7 @@
 #include "meas/inline/hadron/inline_qpropadd_w.h"
 #include "meas/inline/hadron/inline_qpropibis_w.h"
 #include "meas/inline/hadron/inline_sink_smear_w.h"
+#include "meas/inline/hadron/inline_stag_to_wils.h"
 #include "registration.h"
 
 namespace Kestrel::InlineHadronAggregateEnv {
@@ -29,6 +30,7 @@ bool registerAll()
                                       InlineSinkSmearEnv::registerAll,
                                       InlineHadSpecEnv::registerAll,
                                       InlineMresEnv::registerAll,
+                                      InlineStagToWilsEnv::registerAll,
                                       InlineQpropIbisEnv::registerAll,
                                       InlineQpropAddEnv::registerAll,
                                   });
