@@ -42,6 +42,8 @@ TEST(Asqtad, LinksOfTheUnitField)
 // On eight nodes a node holds one slice or two, and the long hop passes over its neighbours.
 TEST(Asqtad, HopIsThatOfShiftsAndTheSameOnEveryGrid)
 {
+  setLattice();
+  const Coords usualGrid = toCoords(Layout::logicalSize());
   for (const Coords lattice : {Coords{8, 2, 4, 8}, Coords{4, 8, 6, 16}}) {
     std::optional<std::array<double, 4>> bits;
     onEveryGridOf(lattice, [&] {
@@ -62,6 +64,7 @@ TEST(Asqtad, HopIsThatOfShiftsAndTheSameOnEveryGrid)
       bits = fingerprint(chi);
     });
   }
+  Skua_declare_logical_topology(usualGrid.data(), Nd);
 }
 
 TEST(Asqtad, MinusIsTheAdjointAndMdagMTheirProduct)

@@ -4,7 +4,7 @@
 
 namespace Kestrel {
 // So many columns take about the memory of the links, whose reading they share.
-int EvenOddFermActQprop::columnsAtOnce() const { return getenv("NCOL") ? atoi(getenv("NCOL")) : 12; }
+int EvenOddFermActQprop::columnsAtOnce() const { return 12; }
 
 // psi_o = (chi_o - D_oe psi_e) / 2m. Returns |M psi - chi|.
 Real EvenOddFermActQprop::complete(T& psi, const T& chi) const
