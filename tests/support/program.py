@@ -235,7 +235,7 @@ class ProgramTest(unittest.TestCase):
         self.assertLessEqual(np.abs(a - b).max(), tolerance * scale, f"\n{a}\n{b}")
 
     # What depends on the machine, the hour, or the iteration at which a solver happens to stop.
-    VARYING = re.compile(r"ProgramInfo|Setgeom|run_date|date|n_count|resid|ncg_had.*|EigSpecRitzKS|n_cg_tot|check_norm.*")
+    VARYING = re.compile(r"ProgramInfo|time_in_sec|Setgeom|run_date|date|n_count|resid|ncg_had.*|EigSpecRitzKS|n_cg_tot|check_norm.*")
 
     def assertSameOutput(self, a, b, tolerance=1e-9, floor=1e-11, path=""):
         """Two trees have the same elements and texts; numbers differ by the tolerance times the largest in their list,

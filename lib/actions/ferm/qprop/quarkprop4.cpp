@@ -19,14 +19,6 @@ std::vector<Column> solvedColumns(QuarkSpinType type)
 }
 } // namespace
 
-double normalizeSource(LatticeFermion& chi)
-{
-  const double norm = std::sqrt(toDouble(norm2(chi)));
-  const double fact = static_cast<float>(norm) != 0 ? 1 / norm : 1;
-  chi *= fact;
-  return fact;
-}
-
 void writeSolve(XMLWriter& xml_out, int color_source, int spin_source, const SystemSolverResults_t& result)
 {
   push(xml_out, "Qprop");

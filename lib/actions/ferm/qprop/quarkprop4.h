@@ -13,7 +13,14 @@ void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropa
 
 // Solvers see a source of norm 1, whatever its scale; what vanishes in single precision counts as zero. Returns the
 // factor by which chi has been multiplied.
-double normalizeSource(LatticeFermion& chi);
+template <class T> double normalizeSource(OLattice<T>& chi)
+{
+  const double norm = std::sqrt(toDouble(norm2(chi)));
+  const double fact = static_cast<float>(norm) != 0 ? 1 / norm : 1;
+  chi *= fact;
+  return fact;
+}
+
 // The group "Qprop".
 void writeSolve(XMLWriter& xml_out, int color_source, int spin_source, const SystemSolverResults_t& result);
 } // namespace Kestrel

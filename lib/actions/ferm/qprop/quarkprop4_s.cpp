@@ -1,5 +1,6 @@
 #include "quarkprop4_s.h"
 
+#include "quarkprop4.h"
 #include "util/ferm/transf.h"
 
 namespace Kestrel {
@@ -9,12 +10,10 @@ void quarkProp4(LatticeStaggeredPropagator& q_sol, XMLWriter& xml_out, const Lat
   push(xml_out, "QuarkProp4");
   ncg_had = 0;
 
-  // Solvers see a source of norm 1, whatever its scale; what vanishes in single precision counts as zero.
   double fact[Nc];
   const auto source = [&](int color, LatticeStaggeredFermion& chi) {
     PropToFerm(q_src, chi, color);
-    const double norm = std::sqrt(toDouble(norm2(chi)));
-    chi *= fact[color] = static_cast<float>(norm) != 0 ? 1 / norm : 1;
+    fact[color] = normalizeSource(chi);
   };
   const auto announce = [](int color) { WrenIO::cout << "quarkprop_s:: doing color  : " << color << std::endl; };
   solveColumns(*qprop, Nc, source, announce, [&](int color, SolvedColumn& column) {
