@@ -61,12 +61,15 @@ TEST_F(Columns, HoppingTermOnAnyNumberOfLanes)
 TEST_F(Columns, StencilWithoutSpinsIsASumOfShifts)
 {
   const GaugeField u = randomGauge();
-  const Stencil K({&shift.map(FORWARD, 3), &shift.map(BACKWARD, 0), &shift.map(FORWARD, 2)}, [&](int d) { return u[d]; });
+  const Stencil K({&shift.map(FORWARD, 3), &shift.map(BACKWARD, 0), &shift.map(FORWARD, 2)},
+                  [&](int d) { return u[d]; });
   std::vector<LatticeStaggeredFermion> psi(3), chi(3);
   for (auto& f : psi) gaussian(f);
   const LaneStaggeredFermion in(all, psi);
   LaneStaggeredFermion out(all, 3);
-  for (int cb = 0; cb < 2; ++cb) K.apply<3>(in, cb, [&](int site, int g, const auto& x) { out(site, g) = x; }, out);
+  for (int cb = 0; cb < 2; ++cb)
+    K.apply<3>(
+        in, cb, [&](int site, int g, const auto& x) { out(site, g) = x; }, out);
   out.unpack(chi);
   for (int l = 0; l < 3; ++l) {
     const LatticeStaggeredFermion expected =

@@ -21,17 +21,35 @@ namespace Wren {
 struct WithoutSpinMatrix
 {
   template <int d, class Site> static WREN_INLINE const Site& project(const Site& psi) { return psi; }
-  template <int d, class Site> static WREN_INLINE void add(Site& sum, int spin, int color, const ComplexLanes& z)
+  template <int d, int spin, int color, class Site> static WREN_INLINE void add(Site& sum, const ComplexLanes& z)
   {
     sum[Nc * spin + color] = sum[Nc * spin + color] + z;
   }
 };
 
-// Starts to read x into the core's cache.
-template <class T> WREN_INLINE void prefetch(const T& x)
+// Starts to read one of several parts of some bytes. Kernels spread the parts over their work, since a burst stalls the
+// core. What is read once only need not push other things out of the cache.
+enum class Read { once = 0, again = 2 };
+template <int bytes, int part = 0, int parts = 1, Read read = Read::again>
+WREN_INLINE void prefetch(const void* address)
 {
-  const char* const bytes = reinterpret_cast<const char*>(&x);
-  unrolled<(sizeof x + 63) / 64>([&](int line) WREN_INLINE_LAMBDA { __builtin_prefetch(bytes + 64 * line, 0, 2); });
+  constexpr int lines = (bytes + 63) / 64, first = lines * part / parts, last = lines * (part + 1) / parts;
+  unrolled<last - first>([address](int k) WREN_INLINE_LAMBDA {
+    __builtin_prefetch(static_cast<const char*>(address) + 64 * (first + k), 0, int(read));
+  });
+}
+
+// x is computed here, and in registers. Else g++ puts all arithmetic behind a kernel's last branch, and what it loads
+// until then on the stack.
+template <int n> WREN_INLINE void computeNow([[maybe_unused]] LaneVector<n>& x)
+{
+#ifdef __x86_64__
+  unrolled<n>([&](int k) WREN_INLINE_LAMBDA {
+    Lanes z = x[k].numbers;
+    asm volatile("" : "+v"(z));
+    x[k].numbers = z;
+  });
+#endif
 }
 
 // The neighbours' values on their way from other nodes: `count` of type Sent a site. Collective.
@@ -66,7 +84,7 @@ class Stencil
 {
 public:
   Stencil() = default;
-  // At most 32 maps, which outlive the stencil. siteBytes, the size of a site of psi with all its groups, only tunes
+  // The maps outlive the stencil. siteBytes, the size of a site of psi with all its groups, only tunes
   // the order of the visits.
   Stencil(std::vector<const Map*> maps, const std::function<LatticeColorMatrix(int d)>& link, int siteBytes = 768);
 
@@ -79,7 +97,7 @@ public:
   struct Visit
   {
     int site;
-    unsigned cold; // bit d: neighbour d has not been read lately
+    int fetch[2]; // local sites that later visits read, and that are not in the cache by now
   };
   using Link = ComplexLanes[Nc * Nc]; // row by row, of complexLaneCount visits that follow each other
   struct Checkerboard
@@ -93,8 +111,23 @@ public:
   const Checkerboard& checkerboard(int cb) const { return boards[cb]; }
   const Map& map(int d) const { return *maps[d]; }
 
+  static constexpr int ahead = 2;                            // visits between a prefetch and its use
+  static constexpr int spare = 3 * complexLaneCount + ahead; // entries behind the last visit
+
 private:
-  static constexpr int ahead = 4; // visits between a prefetch and its use
+  // sum += u h, for the numbers of a link at every complexLaneCount-th place.
+  template <class Spin, int d, class Site, class Sent>
+  static WREN_INLINE void addProduct(Site& sum, const RComplex<double>* u, const Sent& h)
+  {
+    unrolled<Sent::size>([&](auto k) WREN_INLINE_LAMBDA {
+      constexpr int spins = Sent::size / Nc, i = k / spins, s = k % spins;
+      RowSum<ComplexLanes> uh(u[Nc * i * complexLaneCount], h[Nc * s]);
+      uh.add(u[(Nc * i + 1) * complexLaneCount], h[Nc * s + 1]);
+      uh.add(u[(Nc * i + 2) * complexLaneCount], h[Nc * s + 2]);
+      Spin::template add<d, s, i>(sum, uh.value());
+    });
+    computeNow(sum);
+  }
 
   void planVisits(int cb, int siteBytes);
 
@@ -109,7 +142,8 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
   using Sent = std::remove_cvref_t<decltype(Spin::template project<0>(std::declval<Site>()))>;
   constexpr int width = complexLaneCount;
   const Checkerboard& board = boards[cb];
-  const long groups = psi.groups();
+  constexpr int linkBytes = points * sizeof(Link) / width; // a visit's share
+  const long groups = psi.groups(), start = psi.subset().start();
 
   Halo<points, Sent> halo;
   unrolled<points>([&](auto d) {
@@ -118,38 +152,33 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
     });
   });
 
-  // The links of a later visit, a share with each term: a burst of prefetches would stall the core.
-  constexpr int linkLines = (sizeof(Link) / width + 63) / 64;
   for (long n = 0; n < board.count; ++n) {
     if (n == board.interior) halo.wait();
-    const int *const neighbour = &board.neighbour[n * points], *const later = neighbour + ahead * points;
-    const Visit visit = board.visits[n], next = board.visits[n + ahead];
+    const Visit& visit = board.visits[n];
+    const int *const neighbour = &board.neighbour[n * points], *const laterNeighbour = neighbour + ahead * points;
     const auto* const links = reinterpret_cast<const RComplex<double>*>(&board.links[n / width * points]) + n % width;
-    const char* const laterLinks =
-        reinterpret_cast<const char*>(&board.links[0]) + (n + 2 * ahead) * points * (sizeof(Link) / width);
+    const char* const laterLinks = reinterpret_cast<const char*>(&board.links[0]) + (n + width - 1 + ahead) * linkBytes;
 
     for (int g = 0; g < groups; ++g) {
+      const auto local = [&, first = &psi(start, g)](long site) { return first + (site - start) * groups; };
+      const auto remote = [&](int d, long source) { return halo.received[d] + ~source * groups + g; };
+      const void* const later[] = {local(visit.fetch[0]), local(visit.fetch[1]),
+                                   &touched(board.visits[n + ahead].site, g)...};
       Site sum{};
       unrolled<points>([&](auto d) WREN_INLINE_LAMBDA {
-        for (int line = 0; line < linkLines; ++line)
-          __builtin_prefetch(laterLinks + d * (sizeof(Link) / width) + 64 * line, 0, 2);
-        if (next.cold >> d & 1)
-          later[d] < 0 ? prefetch(halo.received[d][~later[d] * groups + g]) : prefetch(psi(later[d], g));
+        prefetch<linkBytes, d, points>(laterLinks);
+        unrolled<2 + sizeof...(touched)>([&](int k)
+                                             WREN_INLINE_LAMBDA { prefetch<sizeof(Site), d, points>(later[k]); });
+        if (laterNeighbour[d] < 0) [[unlikely]]
+          prefetch<sizeof(Sent)>(remote(d, laterNeighbour[d]));
 
         Sent h;
-        if (neighbour[d] < 0)
-          h = halo.received[d][~neighbour[d] * groups + g];
+        if (neighbour[d] < 0) [[unlikely]]
+          h = *remote(d, neighbour[d]);
         else
-          h = Spin::template project<d>(psi(neighbour[d], g));
-        unrolled<Sent::size>([&](int k) WREN_INLINE_LAMBDA {
-          const int i = k / (Sent::size / Nc), s = k % (Sent::size / Nc);
-          const RComplex<double>* const row = links + (d * Nc + i) * Nc * width;
-          RowSum<ComplexLanes> uh(row[0], h[Nc * s]);
-          for (int j = 1; j < Nc; ++j) uh.add(row[j * width], h[Nc * s + j]);
-          Spin::template add<d>(sum, s, i, uh.value());
-        });
+          h = Spin::template project<d>(*local(neighbour[d]));
+        addProduct<Spin, d>(sum, links + d * Nc * Nc * width, h);
       });
-      (prefetch(touched(next.site, g)), ...);
       hook(visit.site, g, sum);
     }
   }

@@ -2,7 +2,10 @@
 
 #include "wren_util.h"
 
+#include <sys/mman.h>
+
 #include <algorithm>
+#include <map>
 #include <utility>
 
 namespace Wren {
@@ -14,6 +17,49 @@ template <class T> T* obtained(T* p, const char* message)
   if (!p) Wren_error_exit("%s", message);
   return p;
 }
+
+// The buffers of faces lie together in huge pages. Between the processes of one machine the system pins every page of a
+// message before it copies it, which for small pages takes as long as the copy.
+class FaceMemory
+{
+public:
+  static FaceMemory& instance()
+  {
+    static FaceMemory& neverDestroyed = *new FaceMemory;
+    return neverDestroyed;
+  }
+
+  // The block that a buffer is cut from, and the buffer.
+  std::pair<Skua_mem_t*, void*> take(std::size_t bytes, const char* failure)
+  {
+    bytes = roundUp(bytes, 64);
+    if (!open || bytes > left) {
+      left = roundUp(bytes + 1, hugePage);
+      open = obtained(Skua_allocate_aligned_memory(left, hugePage, 6), failure);
+      next = static_cast<char*>(Skua_get_memory_pointer(open));
+      madvise(next, left, MADV_HUGEPAGE);
+    }
+    ++buffers[open];
+    left -= bytes;
+    return {open, std::exchange(next, next + bytes)};
+  }
+  void giveBack(Skua_mem_t* block)
+  {
+    if (--buffers[block] > 0) return;
+    buffers.erase(block);
+    if (block == open) open = nullptr;
+    Skua_free_memory(block);
+  }
+
+private:
+  static constexpr std::size_t hugePage = 2 << 20;
+  static std::size_t roundUp(std::size_t n, std::size_t unit) { return (n + unit - 1) / unit * unit; }
+
+  std::map<Skua_mem_t*, int> buffers; // in use, by block
+  Skua_mem_t* open = nullptr;         // the block with room
+  char* next = nullptr;
+  std::size_t left = 0;
+};
 
 [[noreturn]] void refuse(const Coords& x, int sign)
 {
@@ -44,17 +90,13 @@ Coords NearestNeighborMapFunc::at(const Coords& x, int sign, int dir) const
   return y;
 }
 
-MapFace::MapFace(const Route& route, std::size_t bytesPerSite)
-    : route(route), bytesPerSite(bytesPerSite),
-      sendMemory(obtained(Skua_allocate_aligned_memory(route.send[2].last * bytesPerSite, 64, 6),
-                          "Unable to allocate send_buf_mem\n")),
-      receiveMemory(obtained(Skua_allocate_aligned_memory(route.receive[2].last * bytesPerSite, 64, 6),
-                             "Unable to allocate recv_buf_mem\n")),
-      sendBuffer(obtained(Skua_get_memory_pointer(sendMemory),
-                          "Skua_get_memory_pointer returned NULL pointer from non NULL Skua_mem_t (send_buf)\n")),
-      receiveBuffer(obtained(Skua_get_memory_pointer(receiveMemory),
-                             "Skua_get_memory_pointer returned NULL pointer from non NULL Skua_mem_t (recv_buf)\n"))
+MapFace::MapFace(const Route& route, std::size_t bytesPerSite) : route(route), bytesPerSite(bytesPerSite)
 {
+  FaceMemory& memory = FaceMemory::instance();
+  std::tie(sendMemory, sendBuffer) =
+      memory.take(route.send[2].last * bytesPerSite, "Unable to allocate send_buf_mem\n");
+  std::tie(receiveMemory, receiveBuffer) =
+      memory.take(route.receive[2].last * bytesPerSite, "Unable to allocate recv_buf_mem\n");
 }
 
 // A map may live until the process exits, after message passing has ended: its messages are then left alone.
@@ -66,8 +108,8 @@ MapFace::~MapFace()
     Skua_free_msgmem(m.sendMemory);
     Skua_free_msgmem(m.receiveMemory);
   }
-  Skua_free_memory(sendMemory);
-  Skua_free_memory(receiveMemory);
+  FaceMemory::instance().giveBack(sendMemory);
+  FaceMemory::instance().giveBack(receiveMemory);
 }
 
 MapFace::Messages MapFace::declare(Receivers receivers) const

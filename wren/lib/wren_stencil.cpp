@@ -1,14 +1,12 @@
 #include "wren_stencil.h"
 
-#include <numeric>
-
 namespace Wren {
 namespace {
 // The sites of a checkerboard in blocks of all x and some y and z, each walked along t. Three time slices of a block
 // fit the core's own cache, so that a site comes from the memory about once for its eight readers.
 std::vector<int> blockedOrder(int cb, int siteBytes)
 {
-  constexpr int sliceBytes = 192 << 10;
+  constexpr int sliceBytes = 96 << 10;
   const multi1d<int>& L = Layout::subgridLattSize();
   const int row = L[0] / 2, rows = std::max(4, sliceBytes / siteBytes / row);
   int blockY = L[1], blockZ = L[2];
@@ -34,23 +32,35 @@ std::vector<int> blockedOrder(int cb, int siteBytes)
 
 void Stencil::planVisits(int cb, int siteBytes)
 {
-  const int V = Layout::sitesOnNode(), recent = (96 << 10) / siteBytes; // visits after which a site is taken for gone
+  const int V = Layout::sitesOnNode(), recent = (256 << 10) / siteBytes; // visits after which a site is taken for gone
   std::vector<int> order = blockedOrder(cb, siteBytes), lastRead(V, -recent);
   Checkerboard& board = boards[cb];
   board.interior = board.count = order.size();
-  order.resize(board.count + 2 * ahead + complexLaneCount, order.back());
+  order.resize(board.count + spare, order.back());
 
+  std::vector<std::pair<int, int>> cold; // a visit, and a site that it would wait for
   board.neighbour.reserve(order.size() * maps.size());
-  for (int n = 0; n < std::ssize(order); ++n) {
-    unsigned cold = 0;
-    for (int d = 0; d < std::ssize(maps); ++d) {
-      const int source = maps[d]->sources()[order[n]];
-      const bool remote = source >= V;
-      board.neighbour.push_back(remote ? ~(source - V) : source);
-      if (remote) board.interior = std::min(board.interior, n);
-      if (remote || n - std::exchange(lastRead[source], n) >= recent) cold |= 1u << d;
+  for (int n = 0; n < std::ssize(order); ++n)
+    for (const Map* map : maps) {
+      const int source = map->sources()[order[n]];
+      board.neighbour.push_back(source < V ? source : ~(source - V));
+      if (source >= V)
+        board.interior = std::min(board.interior, n);
+      else if (n - std::exchange(lastRead[source], n) >= recent)
+        cold.emplace_back(n, source);
     }
-    board.visits.push_back({order[n], cold});
+
+  // Each is fetched by the latest visit that is early enough and has room. Room left over repeats the last fetch.
+  constexpr int longestLead = 64;
+  board.visits.resize(order.size());
+  int fetched = rb[1 - cb].start();
+  for (int n = order.size() - 1; n >= 0; --n) {
+    board.visits[n].site = order[n];
+    while (!cold.empty() && cold.back().first > n + longestLead) cold.pop_back();
+    for (int& fetch : board.visits[n].fetch) {
+      if (!cold.empty() && cold.back().first >= n + ahead) fetched = cold.back().second, cold.pop_back();
+      fetch = fetched;
+    }
   }
 }
 

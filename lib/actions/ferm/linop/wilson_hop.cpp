@@ -48,14 +48,15 @@ template <int n, int sites> WREN_INLINE void storeSites(double* const (&to)[site
 template <class Spin, int d> WREN_INLINE void addHop(LaneSpinor& sum, const Stencil::Link& u, const LaneSpinor& psi)
 {
   const LaneHalfSpinor h = Spin::template project<d>(psi);
-  unrolled<2>([&](int s) WREN_INLINE_LAMBDA {
+  unrolled<2>([&](auto s) WREN_INLINE_LAMBDA {
     ComplexLanes re[Nc] = {}, im[Nc] = {};
     for (int j = 0; j < Nc; ++j)
       for (int i = 0; i < Nc; ++i) {
         re[i] = re[i] + h[Nc * s + j].realParts() * u[Nc * i + j];
         im[i] = im[i] + h[Nc * s + j].imagParts() * u[Nc * i + j];
       }
-    for (int i = 0; i < Nc; ++i) Spin::template add<d>(sum, s, i, addTimesPowerOfI(re[i], 1, im[i]));
+    unrolled<Nc>([&](auto i)
+                     WREN_INLINE_LAMBDA { Spin::template add<d, s, i>(sum, addTimesPowerOfI(re[i], 1, im[i])); });
   });
 }
 
@@ -76,8 +77,11 @@ WilsonHop::WilsonHop(const multi1d<LatticeColorMatrix>& u, int lanes)
 {
 }
 
-// finish(visits, D psi there) for every site of the checkerboard. The last site may stand in several lanes.
-template <int isign, class Finish> void WilsonHop::run(const LatticeFermion& psi, int cb, const Finish& finish) const
+// chi = what combine(visits, D psi) makes of D psi; it may read phi at these sites. The last site may stand in several
+// lanes.
+template <int isign, class Combine>
+void WilsonHop::run(LatticeFermion& chi, const LatticeFermion& phi, const LatticeFermion& psi, int cb,
+                    const Combine& combine) const
 {
   using Spin = WilsonSpinMatrix<isign>;
   static const double zeros[halfSpinor] = {};
@@ -94,8 +98,15 @@ template <int isign, class Finish> void WilsonHop::run(const LatticeFermion& psi
     if (n == board.interior / width * width) halo.wait();
     const int* const neighbour = &board.neighbour[n * directions];
     const Stencil::Link* const u = &board.links[n / width * directions];
+    const Stencil::Visit* const later = &board.visits[n + width];
     LaneSpinor sum{};
     unrolled<directions>([&](auto d) WREN_INLINE_LAMBDA {
+      prefetch<directions * sizeof *u, d, directions, Read::once>(u + directions);
+      if constexpr (d < 2 * width) {
+        prefetch<sizeof psi.elem(0)>(&psi.elem(later[d / 2].fetch[d % 2]));
+        prefetch<sizeof psi.elem(0)>(&(d % 2 ? chi : phi).elem(later[d / 2].site));
+      }
+
       // What another node sent is projected already: with a lower half of zeros the projection leaves it as it is.
       const double *upper[width], *lower[width];
       for (int k = 0; k < width; ++k) {
@@ -108,36 +119,30 @@ template <int isign, class Finish> void WilsonHop::run(const LatticeFermion& psi
       loadSites<6>(lower, &x[6]);
       addHop<Spin, d>(sum, u[d], x);
     });
-    finish(&board.visits[n], sum);
+    combine(&board.visits[n], sum);
+    double* to[width];
+    for (int k = 0; k < width; ++k) to[k] = numbersOf(chi.elem(board.visits[n + k].site));
+    storeSites<12>(to, &sum[0]);
   }
   halo.wait();
 }
 
 void WilsonHop::apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const
 {
-  const auto finish = [&chi](const Stencil::Visit* visits, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
-    double* to[width];
-    for (int k = 0; k < width; ++k) to[k] = numbersOf(chi.elem(visits[k].site));
-    storeSites<12>(to, &Dpsi[0]);
-  };
-  isign == PLUS ? run<PLUS>(psi, cb, finish) : run<MINUS>(psi, cb, finish);
+  const auto keep = [](const Stencil::Visit*, LaneSpinor&) {};
+  isign == PLUS ? run<PLUS>(chi, chi, psi, cb, keep) : run<MINUS>(chi, chi, psi, cb, keep);
 }
 
 void WilsonHop::apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
                       PlusMinus isign, int cb) const
 {
-  const auto finish = [&, a, b](const Stencil::Visit* visits, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
+  const auto add = [&, a, b](const Stencil::Visit* visits, LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
     const double* from[width];
-    double* to[width];
-    for (int k = 0; k < width; ++k) {
-      from[k] = numbersOf(phi.elem(visits[k].site));
-      to[k] = numbersOf(chi.elem(visits[k].site));
-    }
+    for (int k = 0; k < width; ++k) from[k] = numbersOf(phi.elem(visits[k].site));
     LaneSpinor x;
     loadSites<12>(from, &x[0]);
-    x = a * x + b * Dpsi;
-    storeSites<12>(to, &x[0]);
+    Dpsi = a * x + b * Dpsi;
   };
-  isign == PLUS ? run<PLUS>(psi, cb, finish) : run<MINUS>(psi, cb, finish);
+  isign == PLUS ? run<PLUS>(chi, phi, psi, cb, add) : run<MINUS>(chi, phi, psi, cb, add);
 }
 } // namespace Kestrel

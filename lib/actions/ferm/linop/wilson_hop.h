@@ -32,9 +32,9 @@ template <int isign> struct WilsonSpinMatrix
       return addTimesPowerOfI(psi[k], power(d, k / Nc), psi[Nc * partner(d, k / Nc) + k % Nc]);
     });
   }
-  template <int d> static WREN_INLINE void add(LaneSpinor& sum, int spin, int color, const ComplexLanes& z)
+  template <int d, int spin, int color> static WREN_INLINE void add(LaneSpinor& sum, const ComplexLanes& z)
   {
-    const int upper = Nc * spin + color, lower = Nc * partner(d, spin) + color;
+    constexpr int upper = Nc * spin + color, lower = Nc * partner(d, spin) + color;
     sum[upper] = sum[upper] + z;
     sum[lower] = addTimesPowerOfI(sum[lower], power(d, partner(d, spin)), z);
   }
@@ -82,7 +82,9 @@ public:
 private:
   static constexpr int directions = 2 * Nd;
 
-  template <int isign, class Finish> void run(const LatticeFermion& psi, int cb, const Finish& finish) const;
+  template <int isign, class Combine>
+  void run(LatticeFermion& chi, const LatticeFermion& phi, const LatticeFermion& psi, int cb,
+           const Combine& combine) const;
 
   Stencil stencil;
 };
