@@ -7,14 +7,15 @@
 //   }, chi, psi);
 //
 // The hook is called for every site of checkerboard cb, in an order that suits the cache, and there for the groups g in
-// turn. The fields behind it are those that it touches at (site, g): they are fetched ahead. It must not write where
-// psi is read. The values are the same on every node grid, and in every lane, bit for bit.
+// turn. Behind it stand the fields, or other tables, that it touches at (site, g): they are fetched ahead. It must not
+// write where psi is read. The values are the same on every node grid, and in every lane, bit for bit.
 #pragma once
 
 #include "wren_lanefield.h"
 #include "wren_map.h"
 
 #include <functional>
+#include <tuple>
 
 namespace Wren {
 // What a stencil does to the spins: here nothing. project gives what the link multiplies and messages carry.
@@ -162,13 +163,13 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
     for (int g = 0; g < groups; ++g) {
       const auto local = [&, first = &psi(start, g)](long site) { return first + (site - start) * groups; };
       const auto remote = [&](int d, long source) { return halo.received[d] + ~source * groups + g; };
-      const void* const later[] = {local(visit.fetch[0]), local(visit.fetch[1]),
-                                   &touched(board.visits[n + ahead].site, g)...};
+      const std::tuple later(local(visit.fetch[0]), local(visit.fetch[1]),
+                             &touched(board.visits[n + ahead].site, g)...);
       Site sum{};
       unrolled<points>([&](auto d) WREN_INLINE_LAMBDA {
         prefetch<linkBytes, d, points>(laterLinks);
-        unrolled<2 + sizeof...(touched)>([&](int k)
-                                             WREN_INLINE_LAMBDA { prefetch<sizeof(Site), d, points>(later[k]); });
+        unrolled<2 + sizeof...(touched)>(
+            [&](auto k) WREN_INLINE_LAMBDA { prefetch<sizeof *std::get<k>(later), d, points>(std::get<k>(later)); });
         if (laterNeighbour[d] < 0) [[unlikely]]
           prefetch<sizeof(Sent)>(remote(d, laterNeighbour[d]));
 

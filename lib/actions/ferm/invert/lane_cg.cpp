@@ -33,6 +33,8 @@ template <class T> auto LaneCG<T>::apply(LaneResult<T> result, const LaneField<T
 // r = rhs - M^dag M psi. The right-hand side is formed anew, since keeping it would take a fifth field.
 template <class T> void LaneCG<T>::formResidual()
 {
+  StopWatch watch;
+  watch.start();
   p.pack(chi);
   LaneResult<T> start(r);
   if (rhs == RightHandSide::MdagChi)
@@ -43,13 +45,15 @@ template <class T> void LaneCG<T>::formResidual()
 
   apply(LaneResult(Mp), psi, PLUS);
   r_norm2 = apply(LaneResult(r, LaneReals(std::vector(psi.lanes(), 1.0))), Mp, MINUS);
+  watch.stop();
+  residualSeconds = watch.getTimeInSeconds();
 }
 
 template <class T> std::vector<CGRun> LaneCG<T>::run(double RsdCG, int MaxCG)
 {
+  if (r_norm2.empty()) formResidual();
   StopWatch watch;
   watch.start();
-  if (r_norm2.empty()) formResidual();
   const int systems = r_norm2.size();
   std::vector<CGRun> runs(systems);
   for (int n = 0; n < systems; ++n) {
@@ -84,12 +88,13 @@ template <class T> std::vector<CGRun> LaneCG<T>::run(double RsdCG, int MaxCG)
     r_norm2.clear();
   }
   watch.stop();
+  const double seconds = residualSeconds + watch.getTimeInSeconds();
 
   if (std::ranges::any_of(runs, &CGRun::isChecked)) formResidual();
   double shares = 0;
   for (const CGRun& run : runs) shares += run.iterations + 1;
   for (int n = 0; n < systems; ++n) {
-    runs[n].seconds = watch.getTimeInSeconds() * (runs[n].iterations + 1) / shares;
+    runs[n].seconds = seconds * (runs[n].iterations + 1) / shares;
     if (runs[n].isChecked()) runs[n].actual = r_norm2[n];
   }
   return runs;

@@ -49,5 +49,6 @@ private:
   const std::span<const T> chi;
   LaneField<T> psi, r, p, Mp;
   BySystem rhs_norm2, r_norm2; // empty while r is not the true residual
+  double residualSeconds = 0;  // counted for the run that starts from it
 };
 } // namespace Kestrel
