@@ -27,6 +27,7 @@ bool WilsonTypeFermActs4DEnv::registerAll()
                                       CreateFermStateEnv::registerAll,
                                       EvenOddPrecWilsonFermActEnv::registerAll,
                                       UnprecWilsonFermActEnv::registerAll,
+                                      OvlapPartFrac4DFermActEnv::registerAll,
                                       EvenOddPrecParWilsonFermActEnv::registerAll,
                                       UnprecParWilsonFermActEnv::registerAll,
                                       EvenOddPrecCloverFermActEnv::registerAll,
@@ -34,7 +35,6 @@ bool WilsonTypeFermActs4DEnv::registerAll()
                                       EvenOddPrecSLICFermActEnv::registerAll,
                                       UnprecHamberWuFermActEnv::registerAll,
                                       PolyChebFermActEnv::registerAll,
-                                      OvlapPartFrac4DFermActEnv::registerAll,
                                   });
 }
 
