@@ -1,6 +1,7 @@
 #include "meas/inline/inline_aggregate.h"
 
 #include "meas/inline/eig/inline_eig_aggregate.h"
+#include "meas/inline/gfix/inline_gfix_aggregate.h"
 #include "meas/inline/glue/inline_glue_aggregate.h"
 #include "meas/inline/hadron/inline_hadron_aggregate.h"
 #include "meas/inline/hadron_s/inline_hadron_aggregate_s.h"
@@ -15,6 +16,7 @@ bool registerAll()
   return registerOnce(registered, {
                                       // one line a family of measurements
                                       InlineEigAggregateEnv::registerAll,
+                                      InlineGFixAggregateEnv::registerAll,
                                       InlineGlueAggregateEnv::registerAll,
                                       InlineHadronAggregateEnv::registerAll,
                                       InlineIOAggregateEnv::registerAll,

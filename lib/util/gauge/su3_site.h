@@ -128,8 +128,9 @@ template <class T> WREN_INLINE void multiplyLeft(const SU2Components<T>& g, cons
   }
 }
 
-// u = g u with the g of the subgroup that makes Re tr(g u w) largest. Where all serve alike, g is 1.
-template <class T> WREN_INLINE void maximizeTrace(ColorMatrixOf<T>& u, const ColorMatrixOf<T>& w, const ColorPair& c)
+// The g of the subgroup that makes Re tr(g u w) largest. Where all serve alike, it is 1.
+template <class T>
+WREN_INLINE SU2Components<T> traceMaximizer(const ColorMatrixOf<T>& u, const ColorMatrixOf<T>& w, const ColorPair& c)
 {
   const auto product = [&](int i, int j) {
     const auto &a = u.elem(), &b = w.elem();
@@ -138,6 +139,10 @@ template <class T> WREN_INLINE void maximizeTrace(ColorMatrixOf<T>& u, const Col
   const SU2Components<T> r = su2Part(product(c.i, c.i), product(c.i, c.j), product(c.j, c.i), product(c.j, c.j));
   const T norm = squareRoot(r[0] * r[0] + r[1] * r[1] + r[2] * r[2] + r[3] * r[3]), none{};
   const T scale = norm > fuzz ? 1.0 / norm : none;
-  multiplyLeft<T>({norm > fuzz ? r[0] * scale : none + 1.0, -r[1] * scale, -r[2] * scale, -r[3] * scale}, c, u);
+  return {norm > fuzz ? r[0] * scale : none + 1.0, -r[1] * scale, -r[2] * scale, -r[3] * scale};
+}
+template <class T> WREN_INLINE void maximizeTrace(ColorMatrixOf<T>& u, const ColorMatrixOf<T>& w, const ColorPair& c)
+{
+  multiplyLeft(traceMaximizer(u, w, c), c, u);
 }
 } // namespace Kestrel

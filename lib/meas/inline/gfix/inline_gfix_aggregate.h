@@ -1,0 +1,6 @@
+// The measurements that fix a gauge.
+#pragma once
+
+namespace Kestrel::InlineGFixAggregateEnv {
+bool registerAll();
+} // namespace Kestrel::InlineGFixAggregateEnv

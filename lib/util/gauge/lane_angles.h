@@ -1,0 +1,37 @@
+// Angles of several sites at once, to 1e-15: the mathematical library takes one number at a time.
+#pragma once
+
+#include "kestrel.h"
+#include "wren_lanes_sites.h"
+
+#include <numbers>
+
+namespace Kestrel {
+// The angle from 0 to pi of a point on the upper half of the unit circle: halved four times, then the series of atan.
+WREN_INLINE Lanes angleOf(const Lanes& cosine, const Lanes& sine)
+{
+  Lanes x = cosine < 0 ? sine : 1.0 + cosine;
+  const Lanes y = cosine < 0 ? 1.0 - cosine : sine;
+  for (int halving = 1; halving < 4; ++halving) x += squareRoot(x * x + y * y);
+  const Lanes t = y / x, t2 = t * t;
+  Lanes series{};
+  for (int n = 21; n > 0; n -= 2) series = 1.0 / n - t2 * series;
+  return 16.0 * t * series;
+}
+
+// exp(i angle): the series for an eighth of the angle between -pi and pi, squared three times.
+WREN_INLINE RComplex<Lanes> phaseOf(const Lanes& angle)
+{
+  constexpr double turn = 2 * std::numbers::pi, rounding = 0x1.8p52;
+  const Lanes turns = (angle * (1 / turn) + rounding) - rounding;
+  const Lanes x = 0.125 * (angle - turn * turns), x2 = x * x;
+  Lanes c{}, s{};
+  for (int n = 14; n > 0; n -= 2) {
+    c = 1.0 - x2 * (1.0 / (n * (n - 1))) * c;
+    s = 1.0 - x2 * (1.0 / (n * (n + 1))) * s;
+  }
+  RComplex<Lanes> phase(c, x * s);
+  for (int doubling = 0; doubling < 3; ++doubling) phase = phase * phase;
+  return phase;
+}
+} // namespace Kestrel
