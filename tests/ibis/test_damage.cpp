@@ -89,8 +89,6 @@ auto cutAt(const std::string& type)
   return [=](std::string& file) { file.resize(file.find(type) - 16); };
 }
 
-// A file that goes with the process, however that ends.
-
 } // namespace
 
 using Damage = ScratchTest;

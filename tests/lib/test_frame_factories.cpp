@@ -57,6 +57,18 @@ TEST(Factory, MakesTheKindThatWasRegisteredFirst)
   }
 }
 
+Circle* makeCircle(XMLReader&, const std::string&) { return new Circle; }
+
+TEST(Factory, TakesATableOfKindsWithOneFunction)
+{
+  XMLReader xml;
+  for (int round = 0; round < 2; ++round)
+    for (const char* name : {"A", "B", "C"}) {
+      EXPECT_TRUE((registerKind<Factory<Circle>, makeCircle>(name)));
+      EXPECT_NO_THROW(Handle<Circle>(Factory<Circle>::Instance().createObject(name, xml, "")));
+    }
+}
+
 struct Tag
 {
 };

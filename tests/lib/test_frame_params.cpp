@@ -4,6 +4,7 @@
 #include "io/aniso_io.h"
 #include "io/cfgtype_io.h"
 #include "io/enum_io/enum_eigenvectype_io.h"
+#include "io/members.h"
 #include "io/param_io.h"
 #include "io/xml_group_reader.h"
 
@@ -21,6 +22,42 @@ TEST(XMLGroup, KeepsTheGroupForItsFactory)
   double kappa;
   read(again, group.path + "/Kappa", kappa);
   EXPECT_EQ(kappa, 0.11);
+}
+
+struct Listed
+{
+  int n = 0, steps = 7;
+  GroupXML_t state;
+  std::string id;
+
+  void members(Members& m)
+  {
+    m.version(2);
+    m.required("n", n);
+    m.optional("steps", steps);
+    m.kind("State", "Name", state, [] { return groupOfKind("State", "Name", "PLAIN"); });
+    m.group("Ids", [&] { m.required("id", id); });
+  }
+};
+
+TEST(Members, ReadWhatTheyWrite)
+{
+  XMLReader xml = parse("<a><elem><version>2</version><n>3</n><Ids><id>x</id></Ids></elem><elem><Ids><id>y</id></Ids>"
+                        "<State><Name>STOUT</Name></State><steps>1</steps><n>4</n><version>2</version></elem></a>");
+  multi1d<Listed> first, again;
+  read(xml, "/a", first);
+  XMLBufferWriter echo;
+  write(echo, "b", first);
+  XMLReader written(echo);
+  read(written, "/b", again);
+  EXPECT_EQ(written.count("/b/elem[1]/*[3][self::steps]"), 1);
+  for (const auto& list : {first, again}) {
+    EXPECT_EQ(std::tie(list[0].n, list[0].steps, list[0].state.id, list[0].id), std::tuple(3, 7, "PLAIN", "x"));
+    EXPECT_EQ(std::tie(list[1].n, list[1].steps, list[1].state.id, list[1].id), std::tuple(4, 1, "STOUT", "y"));
+  }
+
+  XMLReader without = parse("<a><version>2</version><n>3</n><Ids/></a>");
+  EXPECT_THROW(read(without, "/a", first[0]), std::string);
 }
 
 TEST(Anisotropy, IsReadOnlyWhereThereIsOne)

@@ -1,4 +1,4 @@
-"""test_gauge_files.py KESTREL CONVERTER MPIEXEC N: the program starts from files that this script wrote, in every format,
+"""test_gauge_files.py KESTREL CONVERTER N: the program starts from files that this script wrote, in every format,
 refuses damaged ones, and writes files that this script reads."""
 import itertools
 import subprocess
@@ -8,8 +8,9 @@ from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
 import gauge_formats as g
+from program import launch
 
-kestrel, converter, mpiexec, processes = sys.argv[1:]
+kestrel, converter, processes = sys.argv[1:]
 extents = (4, 4, 4, 8)
 folder = Path(tempfile.mkdtemp(prefix="gauge-files-"))
 failures = 0
@@ -33,9 +34,7 @@ def check(name, condition, details=""):
 
 
 def run(*arguments):
-    """Takes a second, but a busy machine can hold a process up for a minute."""
-    return subprocess.run([mpiexec, "-n", processes, *map(str, arguments)], stdout=subprocess.PIPE,
-                          stderr=subprocess.STDOUT, stdin=subprocess.DEVNULL, text=True, timeout=300, errors="replace")
+    return subprocess.CompletedProcess(arguments, *launch(arguments, int(processes)))
 
 
 def start(cfg_type, data, nrow=extents):
@@ -82,14 +81,14 @@ def accept(name):
     ok = result.returncode == 0 and info in document
     ok = ok and abs(observable(document, "w_plaq") - plaquette) < accuracy
     ok = ok and abs(observable(document, "link") - link) < accuracy
-    check(name, ok, result.stdout + document)
+    check(name, ok, result.stderr + document)
 
 
 def refuse(name, cfg_type, data, text, nrow=extents):
     def job():
         result, _ = start(cfg_type, data, nrow)
-        ok = result.returncode == 1 and text in result.stdout
-        check(name, ok, f"status {result.returncode}, expected {text}\n{result.stdout}")
+        ok = result.returncode == 1 and text in result.stderr
+        check(name, ok, f"status {result.returncode}, expected {text}\n{result.stderr}")
     jobs.append(runs.submit(job))
 
 
@@ -103,7 +102,7 @@ for name in ("NERSC", "MILC", "KYU", "CPPACS, little-endian", "SMEW, version 7")
     refuse(name + ", one byte short", cfg_type, data[:-1], read_error)
 refuse("MILC, half a header", "MILC", files["MILC"][1][:50], read_error)
 refuse("SMEW, half a header", "SMEW", files["SMEW, version 7"][1][:200], read_error)
-refuse("PLOVER, half a file", "PLOVER", files["PLOVER"][1][:90000], "LIME error")
+refuse("PLOVER, half a file", "PLOVER", files["PLOVER"][1][:90000], "Failed to read data")
 refuse("NERSC, half a header", "NERSC", files["NERSC"][1][:200], "incorrectly parsed header line")
 
 # A flipped bit.
@@ -139,7 +138,7 @@ for grid in grids:
     for old in folder.glob("written.*"):
         old.unlink()
     result = run(converter, folder, *extents, "-geom", *grid.split())
-    check("converter on " + grid, result.returncode == 0, result.stdout)
+    check("converter on " + grid, result.returncode == 0, result.stderr)
     smew_parts = {"smew": (single, extents), "smew_trunc": part(single, 3, [2, 3, 0, 1]),
                   "smew_trunc0": part(single, 0, [1, 2]), "smew_replica": part(single, 1, [0, 1] * 3)}
     expected = {"kyu": (g.read_kyu, u, extents), "nersc": (g.read_nersc, two_rows, extents),
@@ -157,7 +156,7 @@ for grid in grids:
 def restart(name, cfg_type):
     result, document = start(cfg_type, (folder / ("written." + name)).read_bytes(), extents)
     ok = result.returncode == 0 and abs(observable(document, "w_plaq") - g.plaquette_and_link(u, extents)[0]) < 1e-7
-    check("start from written " + name, ok, result.stdout)
+    check("start from written " + name, ok, result.stderr)
 
 
 list(runs.map(restart, ("kyu", "nersc", "nersc3x3", "smew", "lime", "lime64"),

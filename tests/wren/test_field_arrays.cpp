@@ -41,3 +41,24 @@ TEST(FieldArrays, CopyMoveAndArithmetic)
   copy = 2;
   EXPECT_EQ(norms(copy), (std::vector<double>{4, 4, 4, 4}));
 }
+
+TEST(FieldArrays, NormsOnAnUnorderedSubset)
+{
+  struct Planes : SetFunc
+  {
+    int operator()(const multi1d<int>& x) const override { return x[1] % 2; }
+    int numSubsets() const override { return 2; }
+  };
+  Layout::setLattSize(toArray({4, 4, 8, 4}));
+  Layout::create();
+  UnorderedSet planes;
+  planes.make(Planes());
+  ASSERT_FALSE(planes[1].hasOrderedRep());
+
+  multi1d<LatticeFermion> a(2), b(2);
+  for (int s = 0; s < 2; ++s) gaussian(a[s]), gaussian(b[s]);
+  const Subset& s = planes[1];
+  EXPECT_NEAR(toDouble(norm2(a, s)), toDouble(norm2(a[0], s) + norm2(a[1], s)), 1e-8);
+  EXPECT_NEAR(toDouble(innerProductReal(a, b, s)),
+              toDouble(innerProductReal(a[0], b[0], s) + innerProductReal(a[1], b[1], s)), 1e-8);
+}

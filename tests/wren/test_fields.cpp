@@ -175,3 +175,17 @@ TEST_F(Fields, IntegersTakeFractions)
 }
 
 } // namespace
+
+TEST_F(Fields, FormulasAreWalkedSiteBySite)
+{
+  LatticeComplex a;
+  gaussian(a);
+  const Complex s = cmplx(Real(0.0), Real(2.0));
+  const auto value = forEach(a * s, EvalLeaf1(5), OpCombine()).elem().elem();
+  EXPECT_EQ(value.real(), -2 * a.elem(5).elem().elem().imag());
+  EXPECT_EQ(value.imag(), 2 * a.elem(5).elem().elem().real());
+  EXPECT_EQ(forEach(s * s, ElemLeaf(), OpCombine()).elem().elem().real(), -4);
+  EXPECT_EQ(&forEach(CreateLeaf<LatticeComplex>::make(a), EvalLeaf1(5), OpCombine()), &a.elem(5)); // no copy
+  static_assert(std::is_same_v<BinaryReturn<Real, LatticeFermion, OpMultiply>::Type_t, LatticeFermion>);
+  static_assert(std::is_same_v<BinaryReturn<Real, Complex, OpAdd>::Type_t, Complex>);
+}

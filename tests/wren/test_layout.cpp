@@ -35,6 +35,15 @@ TEST(Layout, NumbersEvenSitesThenOddSitesOfEveryNode)
   });
 }
 
+TEST(Layout, LexicographicNumbersInAnyBox)
+{
+  multi1d<int> box(3);
+  box[0] = 2, box[1] = 3, box[2] = 5;
+  const multi1d<int> x = crtesn(23, box);
+  EXPECT_EQ(std::vector(x.begin(), x.end()), (std::vector{1, 2, 3}));
+  for (int n = 0; n < 30; ++n) EXPECT_EQ(local_site(crtesn(n, box), box), n);
+}
+
 static void create(std::initializer_list<int> extents)
 {
   multi1d<int> L(extents.size());

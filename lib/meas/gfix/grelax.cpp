@@ -52,7 +52,7 @@ LinkTraces GaugeRelaxation::relax(LatticeColorMatrix& g, const LatticeColorMatri
 {
   std::vector<Neighbors<FieldLeaf<ColorMatrixSite>>> neighbours;
   for (const int mu : directions)
-    for (const int isign : {FORWARD, BACKWARD}) neighbours.emplace_back(around, isign, mu);
+    for (const int isign : {FORWARD, BACKWARD}) neighbours.emplace_back(around, isign, mu, Receivers(cb));
   for (const auto& next : neighbours) next.wait();
 
   LinkTraces traces;
@@ -66,7 +66,11 @@ LinkTraces GaugeRelaxation::relax(LatticeColorMatrix& g, const LatticeColorMatri
 
     const ColorMatrixOf<Lanes> K = K_s + K_t;
     ColorMatrixOf<Lanes> g_x = load(g, sites);
+    const char* ahead = reinterpret_cast<const char*>(link);
     for (const ColorPair& colors : subgroups) {
+      // The next sites' links arrive during this long chain of dependent steps.
+      for (std::size_t n = 0; n < neighbours.size() * sizeof *link / 3; n += 64, ahead += 64)
+        __builtin_prefetch(ahead, 0, 2);
       const SU2Components<Lanes> a = traceMaximizer(g_x, K, colors);
       multiplyLeft(OrDo ? overRelaxed(a, OrPara) : a, colors, g_x);
     }

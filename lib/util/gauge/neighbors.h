@@ -15,7 +15,11 @@ template <class Tree> class Neighbors
   using Value = ValueOf<Tree>;
 
 public:
-  template <Operand F> Neighbors(const F& f, int isign, int mu) : Neighbors(CreateLeaf<F>::make(f), isign, mu) {}
+  template <Operand F>
+  Neighbors(const F& f, int isign, int mu, Receivers sites = Receivers::all) // for which at() may be asked
+      : Neighbors(CreateLeaf<F>::make(f), isign, mu, sites)
+  {
+  }
 
   // Before the first use of at().
   const Neighbors& wait() const
@@ -32,16 +36,16 @@ public:
   }
 
 private:
-  Neighbors(const Tree& tree, int isign, int mu)
+  Neighbors(const Tree& tree, int isign, int mu, Receivers sites)
       : tree(tree), sources(shift.map(isign, mu).sources().data()), V(Layout::sitesOnNode())
   {
     const Map& map = shift.map(isign, mu);
     if (!map.offNode()) return;
     face = map.face(sizeof(Value));
     received = static_cast<const Value*>(face->receive());
-    Value* slot = static_cast<Value*>(face->send());
-    for (const int i : map.sendList()) *slot++ = valueAt(tree, i);
-    face->start();
+    const auto [first, last] = map.sendSlots(sites);
+    for (int k = first; k < last; ++k) static_cast<Value*>(face->send())[k] = valueAt(tree, map.sendList()[k]);
+    face->start(sites);
   }
 
   Tree tree;
