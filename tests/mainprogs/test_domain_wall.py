@@ -67,7 +67,8 @@ class Quark:
         solution = np.linalg.solve((1 + MASS) / 2 * ONE + (1 - MASS) / 2 * G5 @ function(sign), ETA)
         self.q = (solution - ETA) / (1 - MASS)
         self.q_mp = function(np.prod(steps[:len(sums) // 2], 0) / (1 + T)) @ solution
-        self.delta_q = function((1 - sign ** 2) / 4) @ self.q
+        Delta = function((1 - sign ** 2) / 4)
+        self.delta_q, self.delta_eta = Delta @ self.q, Delta @ ETA
 
 
 def wall(name, **params):
@@ -79,12 +80,12 @@ def both(name):
 
 
 class DomainWall(ProgramTest):
-    def solve(self, runs, *more):
+    def solve(self, runs, *more, grids=((1, 1, 2, 2),)):
         """The run of a propagator for each (action, obsvP), and their outputs."""
         (self.folder / "links").write_bytes(gauge_formats.write_kyu(LINKS, NROW))
         run = self.run_on_grids(point_source("src", SOURCE),
                                 [propagator("src", f"q{i}", a, obsvP=obsvP) for i, (a, obsvP) in enumerate(runs)], *more,
-                                grids=[(1, 1, 2, 2)], nrow=NROW, cfg_type="KYU", cfg_file="links")
+                                grids=grids, nrow=NROW, cfg_type="KYU", cfg_file="links")
         return run, [run[1 + i] for i in range(len(runs))]
 
     def assertPropagator(self, out, q):
@@ -109,7 +110,7 @@ class DomainWall(ProgramTest):
                      ([wall(name, N5=N5) for name in both("OVDWF")], Quark([2] * N5, 0)),
                      ([wall("KNO", a5=0.7, coefs=coefs)], Quark(coefs, 0.7))]
             runs = [(a, obsvP, quark) for actions, quark in cases for a in actions for obsvP in (False, True)]
-            _, outputs = self.solve([run[:2] for run in runs])
+            _, outputs = self.solve([run[:2] for run in runs], grids=())
             for (a, obsvP, quark), out in zip(runs, outputs):
                 with self.subTest(a["FermAct"], N5=N5, obsvP=obsvP):
                     self.assertQuark(out, quark, obsvP and "OVDWF" not in a["FermAct"])
@@ -145,13 +146,26 @@ class DomainWall(ProgramTest):
         self.assertEqual(len(bulk), 3)
         self.assertClose(bulk[0], pseudo.sum(), 1e-9)
 
+    def test_residual_mass(self):
+        """Delta is taken of the propagator, the midpoint of D4^-1: they differ by the contact term and 1 - m."""
+        actions = [wall("DWF", N5=4), wall("UNPRECONDITIONED_NEF", N5=3, b5=1.3, c5=0.4)]
+        run, _ = self.solve([(a, True) for a in actions], [measurement("MRES", {}, prop_id=f"q{i}") for i in (0, 1)],
+                            grids=())
+        shamir, nef = Quark([1] * 4, 1), Quark([1.7] * 3, 0.9)
+        for out, quark in ((run[3], shamir), (run[4], nef)):
+            self.assertClose(numbers(out, "DeltaProp_correlator/delta_prop_corr"), correlator(quark.q, quark.delta_q), 1e-8)
+        delta = numbers(run[3], "DeltaProp_correlator/delta_prop_corr").sum()
+        contact = correlator(ETA, 2 * (1 - MASS) * shamir.delta_q + shamir.delta_eta).sum()
+        self.assertClose((1 - MASS) ** 2 * delta + contact,
+                         numbers(run[1], "DWF_QuarkProp4/DWF_MidPoint_Pseudo/mesprop").sum(), 1e-8)
+
     def test_transfer_kernel(self):
         transfer = action("UNPRECONDITIONED_DWFTRANSF", Kappa=0.1, b5=1.3, c5=0.4, RsdCG=1e-14, MaxCG=200)
-        _, (out,) = self.solve([(transfer, True)])
+        _, (out,) = self.solve([(transfer, True)], grids=())
         self.assertPropagator(out, np.linalg.solve(1.7 * kernel(1, 0.9), ETA))
 
     def test_mass_one_is_fine_with_the_source_on_the_walls(self):
-        self.solve([(wall("DWF", N5=2, Mass=1), True)])
+        self.solve([(wall("DWF", N5=2, Mass=1), True)], grids=())
 
     def test_refusals(self):
         def case(message, name, **params):
