@@ -21,7 +21,7 @@ static void printTable()
   if (Layout::primaryNode())
     std::printf("triad %.0f GB/s\n%-42s %9s %10s %9s\n", triad, "", "ms", "bytes/site", "of triad");
   const auto line = [triad](const char* name, int repeats, int bytes, const auto& work) {
-    const double seconds = bestTime(2, work) / repeats;
+    const double seconds = bestTime(3, work) / repeats;
     if (!Layout::primaryNode()) return;
     std::printf("%-42s %9.3f", name, 1e3 * seconds);
     if (bytes > 0) std::printf(" %10d %7.0f %%", bytes, 1e-7 * bytes * Layout::vol() / seconds / triad);
@@ -30,7 +30,7 @@ static void printTable()
 
   GaugeField u(Nd), fat(Nd);
   weakField(u);
-  LatticePropagator prop, point = zero, result;
+  LatticePropagator prop, result;
   LatticeFermion psi;
   random(prop);
   random(psi);
@@ -39,9 +39,9 @@ static void printTable()
   line("Gaussian step of 30, propagator", 30, 2 * propagator + 3 * link, [&] { gausSmear(u, prop, 3.0, 30, 3); });
   line("Gaussian step of 30, fermion", 30, 2 * fermion + 3 * link, [&] { gausSmear(u, psi, 3.0, 30, 3); });
   line("shell source of 30 steps, whole", 1, 0, [&] {
-    point = zero;
-    if (Layout::primaryNode()) point.elem(0) = Propagator(1.0).elem();
-    gausSmear(u, point, 3.0, 30, 3);
+    result = zero;
+    if (Layout::primaryNode()) result.elem(0) = Propagator(1.0).elem();
+    gausSmear(u, result, 3.0, 30, 3);
   });
   line("nabla of a propagator", 1, 2 * propagator + link, [&] { result = rightNabla(prop, u, 1, 1); });
 

@@ -181,6 +181,9 @@ TEST(Stout, IsTheExponentialOfItsStaples)
   const std::string flags = tag("version", 3) + tag("smear_dirs", "true false true true");
   expectNear(smeared(u, "STOUT_SMEAR", flags + steps(1, 0.15)), expected, 1e-13);
 
+  expectNear(smeared(u, "STOUT_SMEAR", tag("version", 3) + tag("smear_dirs", "1 0 1 1") + steps(1, 0.15)), expected,
+             1e-13);
+
   const StoutLevels state(u, {0.15, 3, 2}, PeriodicGaugeBC());
   expectNear(smeared(u, "STOUT_SMEAR", tag("no_smear_dir", 2) + steps(3, 0.15)), state.fat(), 1e-13);
 }

@@ -5,7 +5,35 @@
 #include "meas/smear/link_smearing.h"
 #include "meas/smear/stout_smear.h"
 
+#include <iterator>
+
 namespace Kestrel::StoutLinkSmearingEnv {
+namespace {
+// Words, or the digits in which other lists of flags are written.
+multi1d<bool> readFlags(XMLReader& group, const std::string& path)
+{
+  std::string text;
+  read(group, path, text);
+  std::istringstream list(text);
+  const std::vector<std::string> words(std::istream_iterator<std::string>(list), {});
+  if (words.size() != Nd) throw path + " should have 4 flags but has " + std::to_string(words.size());
+  multi1d<bool> flags(Nd);
+  for (int mu = 0; mu < Nd; ++mu) {
+    flags[mu] = words[mu] == "true" || words[mu] == "1";
+    if (!flags[mu] && words[mu] != "false" && words[mu] != "0")
+      throw path + " should be true or false, not " + words[mu];
+  }
+  return flags;
+}
+
+std::string wordsOf(const multi1d<bool>& flags)
+{
+  std::string text;
+  for (const bool flag : flags) text.append(text.empty() ? "" : " ").append(flag ? "true" : "false");
+  return text;
+}
+} // namespace
+
 void read(XMLReader& xml, const std::string& path, Params& param)
 {
   XMLReader group(xml, path);
@@ -17,11 +45,9 @@ void read(XMLReader& xml, const std::string& path, Params& param)
     checkDirection("no_smear_dir", no_smear_dir);
     param.smear_dirs.resize(Nd);
     for (int mu = 0; mu < Nd; ++mu) param.smear_dirs[mu] = mu != no_smear_dir;
-  } else if (version == 3) {
-    read(group, "smear_dirs", param.smear_dirs);
-    if (param.smear_dirs.size() != Nd)
-      throw "smear_dirs should have 4 flags but has " + std::to_string(param.smear_dirs.size());
-  } else
+  } else if (version == 3)
+    param.smear_dirs = readFlags(group, "smear_dirs");
+  else
     abortRun(name + ": Input version " + std::to_string(version) + " unsupported.");
   read(group, "link_smear_num", param.link_smear_num);
   read(group, "link_smear_fact", param.link_smear_fact);
@@ -34,7 +60,7 @@ void write(XMLWriter& xml, const std::string& path, const Params& param)
   write(xml, "LinkSmearingType", name);
   write(xml, "link_smear_num", param.link_smear_num);
   write(xml, "link_smear_fact", param.link_smear_fact);
-  write(xml, "smear_dirs", param.smear_dirs);
+  write(xml, "smear_dirs", wordsOf(param.smear_dirs));
   pop(xml);
 }
 

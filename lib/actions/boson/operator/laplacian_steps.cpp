@@ -4,7 +4,7 @@
 
 #include "actions/boson/operator/slab.h"
 #include "util/gauge/neighbors.h"
-#include "wren_lanes.h"
+#include "wren_lanefield.h"
 
 #include <span>
 
@@ -24,10 +24,10 @@ using Link = ColorMatrixOf<double>;
 // diagonal + the sum over the hops of link times neighbour, on a slab.
 struct Stencil
 {
-  Slab slab;
+  const Slab& slab;
   int hops;
   double diagonal;
-  std::vector<Link> links; // by site and hop
+  const Link* links; // by site and hop
 
   // 72 flops a hop and column. The one place where numbers are computed: they are the same on every node grid.
   template <class B> [[gnu::noinline]] void apply(const B* psi, B* chi, int first, int last) const
@@ -60,36 +60,38 @@ struct Stencil
   }
 };
 
-// Takes the steps for as many of the columns as a bundle holds, and returns the others.
+// Takes the steps on a slab, for one bundle of the columns after the other.
 template <class B>
-std::span<const int> stepBundle(const Stencil& stencil, const ColorColumns& field, std::span<const int> columns,
-                                int steps)
+void stepColumns(const Stencil& stencil, const ColorColumns& field, const std::vector<int>& columns, int steps)
 {
   const Slab& slab = stencil.slab;
-  const int count = std::min<int>(B::columns, columns.size());
-  std::vector<B> psi(slab.sizeWithHalo()), chi(slab.sizeWithHalo());
-  const auto forEachNumber = [&](auto f) {
-    long offsets[B::columns];
-    for (int k = 0; k < count; ++k) offsets[k] = &field(0, columns[k], 0) - field.numbers;
-    for (int i = 0; i < slab.size(); ++i)
-      for (int c = 0; c < Nc; ++c) {
-        RComplex<double>* const row = &field(slab.nodeSite(i), 0, c);
-        for (int k = 0; k < count; ++k)
-          f(row[offsets[k]], psi[i].re[c][k / B::lanes], psi[i].im[c][k / B::lanes], k % B::lanes);
-      }
-  };
-
-  forEachNumber([](const RComplex<double>& z, auto& re, auto& im, int l) { re[l] = z.real(), im[l] = z.imag(); });
+  PoolArray<B> psi = poolArray<B>(slab.sizeWithHalo()), chi = poolArray<B>(slab.sizeWithHalo());
   Slab::Halo<B> halo(slab);
-  for (int step = 0; step < steps; ++step) {
-    halo.start(psi.data());
-    stencil.apply(psi.data(), chi.data(), 0, slab.innerSize());
-    halo.finish(psi.data());
-    stencil.apply(psi.data(), chi.data(), slab.innerSize(), slab.size());
-    psi.swap(chi);
+
+  for (std::size_t first = 0; first < columns.size(); first += B::columns) {
+    const int count = std::min<int>(B::columns, columns.size() - first);
+    long offsets[B::columns];
+    for (int k = 0; k < count; ++k) offsets[k] = &field(0, columns[first + k], 0) - field.numbers;
+    const auto forEachNumber = [&](auto f) {
+      for (int i = 0; i < slab.size(); ++i)
+        for (int c = 0; c < Nc; ++c) {
+          RComplex<double>* const row = &field(slab.nodeSite(i), 0, c);
+          for (int k = 0; k < count; ++k)
+            f(row[offsets[k]], psi[i].re[c][k / B::lanes], psi[i].im[c][k / B::lanes], k % B::lanes);
+        }
+    };
+
+    if (count < B::columns) std::fill_n(psi.get(), slab.size(), B{});
+    forEachNumber([](const RComplex<double>& z, auto& re, auto& im, int l) { re[l] = z.real(), im[l] = z.imag(); });
+    for (int step = 0; step < steps; ++step) {
+      halo.start(psi.get());
+      stencil.apply(psi.get(), chi.get(), 0, slab.innerSize());
+      halo.finish(psi.get());
+      stencil.apply(psi.get(), chi.get(), slab.innerSize(), slab.size());
+      psi.swap(chi);
+    }
+    forEachNumber([](RComplex<double>& z, auto& re, auto& im, int l) { z = RComplex<double>(re[l], im[l]); });
   }
-  forEachNumber([](RComplex<double>& z, auto& re, auto& im, int l) { z = RComplex<double>(re[l], im[l]); });
-  return columns.subspan(count);
 }
 
 // Where a field is not zero, on any node.
@@ -159,17 +161,20 @@ void laplacianSteps(const GaugeField& u, const ColorColumns& chi, double a, doub
 
   const Support support = supportOf(chi, j_decay);
   for (std::vector<int>& sites : joinSlices(support.slices)) {
-    Stencil stencil{Slab(std::move(sites), hops), n, a - n * b, {}};
-    stencil.links.reserve(long(n) * stencil.slab.size());
-    for (int i = 0; i < stencil.slab.size(); ++i)
-      for (int h = 0, site = stencil.slab.nodeSite(i); h < n; h += 2) {
-        stencil.links.push_back(weight * u[hops[h].mu].elem(site));
-        stencil.links.push_back(weight * adj(behind[h / 2].at(site)));
+    const Slab slab(std::move(sites), hops);
+    const PoolArray<Link> links = poolArray<Link>(long(n) * slab.size());
+    Link* link = links.get();
+    for (int i = 0; i < slab.size(); ++i)
+      for (int h = 0; h < n; h += 2) {
+        *link++ = weight * u[hops[h].mu].elem(slab.nodeSite(i));
+        *link++ = weight * adj(behind[h / 2].at(slab.nodeSite(i)));
       }
 
-    for (std::span<const int> left = support.columns; !left.empty();)
-      left = left.size() > NarrowBundle::columns ? stepBundle<WideBundle>(stencil, chi, left, steps)
-                                                 : stepBundle<NarrowBundle>(stencil, chi, left, steps);
+    const Stencil stencil{slab, n, a - n * b, links.get()};
+    if (support.columns.size() > NarrowBundle::columns)
+      stepColumns<WideBundle>(stencil, chi, support.columns, steps);
+    else
+      stepColumns<NarrowBundle>(stencil, chi, support.columns, steps);
   }
 }
 } // namespace Kestrel
