@@ -2,8 +2,7 @@
 
 #include "io/record_version.h"
 #include "meas/smear/ape_smear.h"
-#include "meas/smear/create_kind.h"
-#include "meas/smear/link_smearing.h"
+#include "meas/smear/register_link_smearing.h"
 
 namespace Kestrel::APELinkSmearingEnv {
 void read(XMLReader& xml, const std::string& path, Params& param)
@@ -35,25 +34,14 @@ void write(XMLWriter& xml, const std::string& path, const Params& param)
   pop(xml);
 }
 
-namespace {
-class LinkSmear : public LinkSmearing
+static void smear(GaugeField& u, const Params& param)
 {
-public:
-  explicit LinkSmear(const Params& param) : param(param) {}
-
-  void operator()(GaugeField& u) const override
-  {
-    if (param.link_smear_num <= 0) return;
-    WrenIO::cout << "APE Smear gauge field" << std::endl;
-    apeSmearLinks(u, param.link_smear_num, param.link_smear_fact, param.BlkAccu, param.BlkMax, param.no_smear_dir);
-    WrenIO::cout << "Gauge field APE-smeared!" << std::endl;
-  }
-
-private:
-  const Params param;
-};
-} // namespace
+  if (param.link_smear_num <= 0) return;
+  WrenIO::cout << "APE Smear gauge field" << std::endl;
+  apeSmearLinks(u, param.link_smear_num, param.link_smear_fact, param.BlkAccu, param.BlkMax, param.no_smear_dir);
+  WrenIO::cout << "Gauge field APE-smeared!" << std::endl;
+}
 
 const std::string name = "APE_SMEAR";
-bool registerAll() { return registerKind<LinkSmearingFactory, createKind<LinkSmearing, LinkSmear, Params>>(name); }
+bool registerAll() { return registerLinkSmearing<Params, smear>(name); }
 } // namespace Kestrel::APELinkSmearingEnv

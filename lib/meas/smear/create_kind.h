@@ -5,7 +5,7 @@
 #include "registration.h"
 
 namespace Kestrel {
-//   registerKind<LinkSmearingFactory, createKind<LinkSmearing, LinkSmear, Params>>(name)
+// For registerKind: Kind is a Product with a constructor from Params.
 template <class Product, class Kind, class Params> Product* createKind(XMLReader& xml, const std::string& path)
 {
   Params param;

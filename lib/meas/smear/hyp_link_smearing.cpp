@@ -1,9 +1,8 @@
 #include "meas/smear/hyp_link_smearing.h"
 
 #include "io/record_version.h"
-#include "meas/smear/create_kind.h"
 #include "meas/smear/hyp_smear.h"
-#include "meas/smear/link_smearing.h"
+#include "meas/smear/register_link_smearing.h"
 
 namespace Kestrel::HypLinkSmearingEnv {
 void read(XMLReader& xml, const std::string& path, Params& param)
@@ -39,33 +38,22 @@ void write(XMLWriter& xml, const std::string& path, const Params& param)
   pop(xml);
 }
 
-namespace {
-class LinkSmear : public LinkSmearing
+static void smear(GaugeField& u, const Params& param)
 {
-public:
-  explicit LinkSmear(const Params& param) : param(param) {}
-
-  void operator()(GaugeField& u) const override
-  {
-    const auto& [alpha1, alpha2, alpha3, num_smear, no_smear_dir, BlkMax, BlkAccu] = param;
-    if (num_smear <= 0) return;
-    WrenIO::cout << "Hyp Smear gauge field" << std::endl;
-    GaugeField u_hyp(Nd);
-    for (int step = 0; step < num_smear; ++step) {
-      if (no_smear_dir >= 0 && no_smear_dir < Nd)
-        Hyp_Smear3d(u, u_hyp, alpha1, alpha2, alpha3, BlkAccu, BlkMax, no_smear_dir);
-      else
-        Hyp_Smear(u, u_hyp, alpha1, alpha2, alpha3, BlkAccu, BlkMax);
-      std::ranges::swap_ranges(u, u_hyp);
-    }
-    WrenIO::cout << "Gauge field Hyp-smeared!" << std::endl;
+  const auto& [alpha1, alpha2, alpha3, num_smear, no_smear_dir, BlkMax, BlkAccu] = param;
+  if (num_smear <= 0) return;
+  WrenIO::cout << "Hyp Smear gauge field" << std::endl;
+  GaugeField u_hyp(Nd);
+  for (int step = 0; step < num_smear; ++step) {
+    if (no_smear_dir >= 0 && no_smear_dir < Nd)
+      Hyp_Smear3d(u, u_hyp, alpha1, alpha2, alpha3, BlkAccu, BlkMax, no_smear_dir);
+    else
+      Hyp_Smear(u, u_hyp, alpha1, alpha2, alpha3, BlkAccu, BlkMax);
+    std::ranges::swap_ranges(u, u_hyp);
   }
-
-private:
-  const Params param;
-};
-} // namespace
+  WrenIO::cout << "Gauge field Hyp-smeared!" << std::endl;
+}
 
 const std::string name = "HYP_SMEAR";
-bool registerAll() { return registerKind<LinkSmearingFactory, createKind<LinkSmearing, LinkSmear, Params>>(name); }
+bool registerAll() { return registerLinkSmearing<Params, smear>(name); }
 } // namespace Kestrel::HypLinkSmearingEnv

@@ -1,8 +1,7 @@
 #include "meas/smear/stout_link_smearing.h"
 
 #include "io/decay_axis.h"
-#include "meas/smear/create_kind.h"
-#include "meas/smear/link_smearing.h"
+#include "meas/smear/register_link_smearing.h"
 #include "meas/smear/stout_smear.h"
 
 #include <iterator>
@@ -64,25 +63,14 @@ void write(XMLWriter& xml, const std::string& path, const Params& param)
   pop(xml);
 }
 
-namespace {
-class LinkSmear : public LinkSmearing
+static void smear(GaugeField& u, const Params& param)
 {
-public:
-  explicit LinkSmear(const Params& param) : param(param) {}
-
-  void operator()(GaugeField& u) const override
-  {
-    if (param.link_smear_num <= 0) return;
-    WrenIO::cout << "Stout Smear gauge field" << std::endl;
-    stoutSmearLinks(u, param.link_smear_num, param.link_smear_fact, param.smear_dirs);
-    WrenIO::cout << "Gauge field Stout-smeared!" << std::endl;
-  }
-
-private:
-  const Params param;
-};
-} // namespace
+  if (param.link_smear_num <= 0) return;
+  WrenIO::cout << "Stout Smear gauge field" << std::endl;
+  stoutSmearLinks(u, param.link_smear_num, param.link_smear_fact, param.smear_dirs);
+  WrenIO::cout << "Gauge field Stout-smeared!" << std::endl;
+}
 
 const std::string name = "STOUT_SMEAR";
-bool registerAll() { return registerKind<LinkSmearingFactory, createKind<LinkSmearing, LinkSmear, Params>>(name); }
+bool registerAll() { return registerLinkSmearing<Params, smear>(name); }
 } // namespace Kestrel::StoutLinkSmearingEnv

@@ -1,0 +1,22 @@
+// A kind of link smearing is its parameters and one function.
+#pragma once
+
+#include "meas/smear/create_kind.h"
+#include "meas/smear/link_smearing.h"
+
+namespace Kestrel {
+template <class Params, void smear(GaugeField&, const Params&)> class LinkSmear : public LinkSmearing
+{
+public:
+  explicit LinkSmear(const Params& param) : param(param) {}
+  void operator()(GaugeField& u) const override { smear(u, param); }
+
+private:
+  const Params param;
+};
+
+template <class Params, void smear(GaugeField&, const Params&)> bool registerLinkSmearing(const std::string& name)
+{
+  return registerKind<LinkSmearingFactory, createKind<LinkSmearing, LinkSmear<Params, smear>, Params>>(name);
+}
+} // namespace Kestrel
