@@ -124,7 +124,7 @@ template <class T> T nabla(const GaugeField& u, const T& F, int mu, int length =
 
 TEST(Derivatives, AreDifferencesOfTransports)
 {
-  setLattice(6, 4, 4, 4);
+  setLattice(8, 4, 4, 4);
   const GaugeField u = randomGauge();
   const Prop F = randomField<Prop>();
   for (const int length : {1, -1, 2, -7, 0})
@@ -136,7 +136,7 @@ TEST(Derivatives, AreDifferencesOfTransports)
 // From a point, the two orders of two hops reach four sites: |D|^2 + |B|^2 = 2 * 2 * 4 |F|^2, whatever the links.
 TEST(Derivatives, OfAPointShareAFixedNorm)
 {
-  setLattice(6, 4, 6, 4);
+  setLattice(8, 4, 6, 4);
   const GaugeField u = randomGauge();
   Prop F = zero;
   if (const int i = Layout::localIndex({1, 2, 3, 0}); i >= 0) F.elem(i) = Propagator(1.0).elem();

@@ -115,7 +115,7 @@ Support supportOf(const ColorColumns& field, int j_decay)
     const int t = sliceOf[i];
     sites[t].push_back(i);
     if (found[t] && columnsFound == field.count) return;
-    const auto isZero = [](const RComplex<double>& z) { return (z.real() == 0) & (z.imag() == 0); };
+    const auto isZero = [](const RComplex<double>& z) { return std::abs(z.real()) + std::abs(z.imag()) == 0; };
     bool empty = true;
     for (const auto& z : std::span(&field(i, 0, 0), Nc * field.count)) empty &= isZero(z);
     if (empty) return;
