@@ -1,0 +1,51 @@
+// Form factors: local and point-split currents between a sequential and a forward propagator, and their binary records.
+#pragma once
+
+#include "util/ft/sftmom.h"
+#include "wren_io.h"
+
+namespace Kestrel {
+// One gamma matrix at one inserted momentum, by the distance from the source's slice.
+struct FormFac_momenta_t
+{
+  static constexpr int mark = 20301;
+
+  int magic = mark;
+  multi1d<int> inser_mom;
+  multi1d<Complex> local_current;
+  multi1d<Complex> nonlocal_current; // empty but for vector and axial currents
+};
+
+struct FormFac_insertion_t
+{
+  int gamma_value = 0;
+  multi1d<FormFac_momenta_t> momenta;
+};
+
+struct FormFac_insertions_t
+{
+  int version = 1;
+  multi1d<FormFac_insertion_t> formFacs; // by gamma matrix
+};
+
+// With A = gamma_5 seq_quark_prop gamma_5, S = quark_propagator and G = Gamma(gamma_insertion), for all n:
+//   local:     tr[A^+ Gamma(n) S G]
+//   nonlocal:  (tr[(U_mu A(x + mu))^+ (1 + Gamma(n)) S G] - tr[A^+ (1 - Gamma(n)) U_mu S(x + mu) G]) / 2
+// the second where Gamma(n) is gamma_mu or gamma_mu gamma_5. t0 is a slice of the lattice. Collective.
+void FormFac(FormFac_insertions_t& form, const GaugeField& u, const LatticePropagator& quark_propagator,
+             const LatticePropagator& seq_quark_prop, int gamma_insertion, const SftMom& phases, int t0);
+
+// An array stands in a file as its length and its entries.
+template <class T> void write(BinaryWriter& bin, const multi1d<T>& array)
+{
+  write(bin, array.size());
+  for (const T& entry : array) write(bin, entry);
+}
+
+void write(BinaryWriter& bin, const FormFac_momenta_t& record);
+void write(BinaryWriter& bin, const FormFac_insertion_t& record);
+void write(BinaryWriter& bin, const FormFac_insertions_t& record);
+void read(BinaryReader& bin, FormFac_momenta_t& record); // another magic number ends the run
+void read(BinaryReader& bin, FormFac_insertion_t& record);
+void read(BinaryReader& bin, FormFac_insertions_t& record);
+} // namespace Kestrel

@@ -1,0 +1,144 @@
+#include "meas/hadron/npr_vertex_w.h"
+
+#include "meas/hadron/insertions_w.h"
+#include "util/ferm/gamma5_herm_w.h"
+#include "util/gauge/lanes.h"
+
+namespace Kestrel {
+namespace {
+// sum_x B(x)[i k] F(x)[l j], a colour matrix for any four spins: every gamma matrix between k and l follows from it.
+//
+// It is one product of real matrices, left^T right, whose rows are the sites and the colour between B and F, and whose
+// columns are all else of a site: 55296 flops a site.
+class OpenVertex
+{
+public:
+  void add(const PropagatorSite& B, const PropagatorSite& F)
+  {
+    for (int c = 0; c < Nc; ++c, ++rows)
+      for (int s = 0; s < Ns; ++s)
+        for (int t = 0; t < Ns; ++t) {
+          for (int a = 0; a < Nc; ++a) std::memcpy(&left[rows][column(s, t, a)], &B.elem(s, t).elem(a, c), 2 * sizeof(double));
+          std::memcpy(&right[rows][column(s, t, 0)], &F.elem(s, t).elem(c, 0), 2 * Nc * sizeof(double));
+        }
+    if (rows == depth) multiply();
+  }
+
+  // After the last site. Collective.
+  multi1d<Propagator> closeWithGammas()
+  {
+    multiply();
+    multi1d<Propagator> V(numGammas);
+    V = zero;
+    for (int n = 0; n < numGammas; ++n)
+      for (int k = 0; k < Ns; ++k)
+        for (int i = 0; i < Ns; ++i)
+          for (int j = 0; j < Ns; ++j) {
+            auto& v = V[n].elem().elem(i, j);
+            v = v + timesPowerOfI(gammaMatrices[n].power[k], colors(i, k, gammaMatrices[n].column[k], j));
+          }
+    Wren::Internal::globalSum(&V[0].elem(), numGammas);
+    return V;
+  }
+
+private:
+  static constexpr int width = numbers<PropagatorSite> / Nc;
+  static constexpr int depth = 16 * Nc; // of the rows that are gathered before they are multiplied
+  static constexpr int tileRows = laneCount, tileVectors = 3; // a tile of sums fills three quarters of the registers
+
+  static constexpr int column(int s, int t, int color) { return 2 * (Nc * (Ns * s + t) + color); }
+
+  PColorMatrix<RComplex<double>, Nc> colors(int i, int k, int l, int j) const
+  {
+    PColorMatrix<RComplex<double>, Nc> m;
+    for (int a = 0; a < Nc; ++a)
+      for (int b = 0; b < Nc; ++b) {
+        const int p = column(i, k, a), q = column(l, j, b);
+        m.elem(a, b) = {sum[p][q] - sum[p + 1][q + 1], sum[p][q + 1] + sum[p + 1][q]};
+      }
+    return m;
+  }
+
+  void multiply()
+  {
+    for (int q = 0; q < width; q += tileVectors * laneCount)
+      for (int p = 0; p < width; p += tileRows) multiplyTile(p, q);
+    rows = 0;
+  }
+
+  WREN_INLINE void multiplyTile(int p, int q)
+  {
+    const auto lanesAt = [](const double* numbers) {
+      Lanes x;
+      std::memcpy(&x, numbers, sizeof x);
+      return x;
+    };
+    const auto forTile = [](auto f) {
+#pragma GCC unroll 8
+      for (int r = 0; r < tileRows; ++r)
+#pragma GCC unroll 3
+        for (int v = 0; v < tileVectors; ++v) f(r, v);
+    };
+    Lanes tile[tileRows][tileVectors];
+    forTile([&](int r, int v) { tile[r][v] = lanesAt(&sum[p + r][q + v * laneCount]); });
+    for (int k = 0; k < rows; ++k)
+      forTile([&](int r, int v) { tile[r][v] += left[k][p + r] * lanesAt(&right[k][q + v * laneCount]); });
+    forTile([&](int r, int v) { std::memcpy(&sum[p + r][q + v * laneCount], &tile[r][v], sizeof(Lanes)); });
+  }
+
+  alignas(64) double left[depth][width], right[depth][width], sum[width][width] = {};
+  int rows = 0;
+};
+
+void writeVertices(WrenFileWriter& file, const multi1d<int>& LinkDirs, const multi1d<Propagator>& V)
+{
+  for (int n = 0; n < numGammas; ++n) {
+    WrenIO::cout << "BkwdFrwd: LinkDirs = " << LinkDirs << "  gamma = " << n << "\n";
+    XMLBufferWriter record_xml;
+    push(record_xml, "Vertex");
+    write(record_xml, "linkDirs", LinkDirs);
+    write(record_xml, "gamma", n);
+    pop(record_xml);
+    write(file, record_xml, V[n]);
+  }
+  if (file.bad()) file.close(); // which ends the run, with the name of the file
+}
+
+// The sixteen records of one path.
+void BkwdFrwd(const LatticePropagator& B, const auto& F, WrenFileWriter& file, const multi1d<int>& LinkDirs)
+{
+  printSeconds("BkwdFrwd: total time = ", secondsOf([&] {
+                 const auto vertex = std::make_unique<OpenVertex>();
+                 for (int i = 0; i < Layout::sitesOnNode(); ++i) vertex->add(B.elem(i), valueAt(F, i));
+                 writeVertices(file, LinkDirs, vertex->closeWithGammas());
+               }));
+}
+
+void reportLinks(const LinkTimes& times) { printSeconds("AddLinks: total time = ", times.total); }
+} // namespace
+
+void NprVertex(const LatticePropagator& F, const GaugeField& U, unsigned short MaxNLinks, LinkPattern<int> pattern,
+               WrenFileWriter& file)
+{
+  LatticePropagator B;
+  const auto contract = [&](const multi1d<int>& LinkDirs, const auto& quark) { BkwdFrwd(B, quark, file, LinkDirs); };
+
+  WrenIO::cout << "NprVertex: start BkwdFrwd" << std::endl;
+  const double local = secondsOf([&] {
+    B = gamma5Herm(F);
+    contract({}, Wren_identity(F));
+  });
+  printSeconds("NprVertex: total time for 0 links (single BkwdFrwdTr call) = ", local);
+
+  WrenIO::cout << "NprVertex: start AddLinks" << std::endl;
+  const double linked = secondsOf([&] { LinkPaths(U, MaxNLinks, pattern, reportLinks).AddLinks(F, {}, contract); });
+  printSeconds("NprVertex: total time for remaining links (outermost AddLinks call) = ", linked);
+  printSeconds("NprVertex: total time = ", local + linked);
+}
+
+StandardOutputStream& operator<<(StandardOutputStream& out, const multi1d<int>& numbers)
+{
+  for (int i = 0; i < numbers.size(); ++i) out << (i > 0 ? " " : "") << numbers[i];
+  return out;
+}
+} // namespace Kestrel

@@ -1,0 +1,6 @@
+// Sequential sources of mesons with a covariant derivative at the sink.
+#pragma once
+
+namespace Kestrel::DerivMesonSeqSourceEnv {
+bool registerAll();
+}

@@ -1,0 +1,6 @@
+// All sequential sources.
+#pragma once
+
+namespace Kestrel::HadronSeqSourceEnv {
+bool registerAll();
+}
