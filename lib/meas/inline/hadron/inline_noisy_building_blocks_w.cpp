@@ -1,0 +1,106 @@
+#include "meas/inline/hadron/inline_noisy_building_blocks_w.h"
+
+#include "io/decay_axis.h"
+#include "meas/inline/hadron/building_blocks_frame.h"
+#include "meas/inline/hadron/link_path_inputs.h"
+
+#include <limits>
+
+namespace Kestrel {
+namespace {
+struct InlineNoisyBuildingBlocksParams : BlockParams
+{
+  std::string NoisySrcId;
+  BlockCurrent current;
+
+  void members(Members& m)
+  {
+    constexpr int never = std::numeric_limits<int>::max();
+    m.group("Param",
+            [&] { param.members(m, InlineNoisyBuildingBlocksEnv::name, {.use_sink_offset = 4, .translate = never}); });
+    m.group("BuildingBlocks", [&] {
+      idMembers(m);
+      m.required("NoisySrcId", NoisySrcId);
+      current.members(m);
+    });
+    m.echo("xml_file", xml_file);
+  }
+};
+
+class InlineNoisyBuildingBlocks : public InlineMeasurement<InlineNoisyBuildingBlocksParams>
+{
+public:
+  static constexpr MeasurementKind kind{.name = "NOISY_BUILDING_BLOCKS",
+                                        .group = "ExampleBuildingBlocks",
+                                        .readError = "InlineNoisyBuildingBlocksParams: Caught Exception reading XML: "};
+  using InlineMeasurement::InlineMeasurement;
+
+private:
+  void func(unsigned long update_no, XMLWriter& xml_out) override
+  {
+    pushGroup(xml_out, update_no);
+    printTitleAndVolume(kind.group);
+    BlockLog log(params);
+    log.setting("Noisy Source", params.NoisySrcId);
+    log.settings(params.current);
+    log.endHead(params, false);
+    proginfo(xml_out);
+    writeOutputVersion(xml_out, 2);
+
+    log.line("Attempt to initialize the gauge field");
+    XMLBufferWriter gauge_xml;
+    const GaugeField u = linksOfState(kind.name, params.param.cfs, gaugeField(params.GaugeId, gauge_xml));
+    write(xml_out, "Input", params);
+    write(xml_out, "Config_info", gauge_xml);
+    writeBlockPlaquettes(xml_out, log, u);
+
+    const LatticePropagator& F = guard(": forward prop: error message: ", [&]() -> const LatticePropagator& {
+      PropSourceConst_t unused;
+      return readBlockForward(xml_out, log, params.FrwdPropId, unused);
+    });
+    multi1d<LatticePropagator> B(1);
+    const PropSourceConst_t noise =
+        guard(": noisy source: error message: ", [&] { return readNoise(xml_out, log, B[0]); });
+    checkBlockGamma("InlineNoisyBuildingBlocks", params.current.GammaInsertion);
+
+    // The noise stands for a hadron at rest on the last slice, which started at the origin.
+    SeqSource_t sink;
+    sink.seqsrc = noise.source;
+    sink.t_sink = Layout::lattSize()[noise.j_decay] - 1;
+    const BlockOutput output(kind.name, params.param, params.current, toArray({}), sink.sink_mom, noise.j_decay);
+    const double seconds = output.compute(log, B, F, u, 0, sink);
+    log.line("finished calculating building blocks");
+    WrenIO::cout << "finished calculating building blocks, time= " << seconds << " secs" << std::endl;
+
+    pop(xml_out);
+    log.finish(kind.name);
+  }
+
+  PropSourceConst_t readNoise(XMLWriter& xml_out, BlockLog& log, LatticePropagator& B) const
+  {
+    WrenIO::cout << "Attempt to parse noisy source" << std::endl;
+    log.line("parsing noisy source ", params.NoisySrcId, " ... ");
+    StoredQuark noise(params.NoisySrcId);
+    if (noise.record_xml.count("/MakeSource") == 0) throw std::string("No appropriate header found");
+    auto header = noise.header<PropSourceConst_t>("/MakeSource/PropSource");
+    checkedDecayDir(header.j_decay);
+    B = noise.field;
+
+    push(xml_out, "NoisySource");
+    write(xml_out, "NoisySrcId", params.NoisySrcId);
+    writeChecks(xml_out, "NoisySrc", noise, log, "noisy source");
+    pop(xml_out);
+    WrenIO::cout << "Noisy source successfully parsed" << std::endl;
+    log.line("finished parsing noisy source ", params.NoisySrcId);
+    return header;
+  }
+};
+} // namespace
+
+const std::string InlineNoisyBuildingBlocksEnv::name = InlineNoisyBuildingBlocks::kind.name;
+bool InlineNoisyBuildingBlocksEnv::registerAll()
+{
+  static bool registered = false;
+  return registerOnce(registered, {registerMeasurement<InlineNoisyBuildingBlocks>});
+}
+} // namespace Kestrel

@@ -1,0 +1,138 @@
+#include "meas/inline/hadron/inline_seqsource_w.h"
+
+#include "handle.h"
+#include "io/decay_axis.h"
+#include "meas/glue/mesplq.h"
+#include "meas/inline/hadron/slice_norms.h"
+#include "meas/inline/hadron/stored_quark.h"
+#include "meas/inline/inline_measurement.h"
+#include "meas/seqsource/hadron_seqsource.h"
+#include "meas/seqsource/seqsource_aggregate_w.h"
+#include "meas/sinks/quark_source_sink.h"
+#include "meas/sinks/sink_smearing_aggregate.h"
+
+namespace Kestrel {
+namespace {
+struct Params : InlineParams
+{
+  SeqSource_t param;
+  PropSinkSmear_t sink_header;
+  std::string gauge_id, seqsource_id;
+  multi1d<std::string> prop_ids;
+
+  void members(Members& m)
+  {
+    m.required("Param", param);
+    m.required("PropSink", sink_header);
+    m.group("NamedObject", [&] {
+      m.required("gauge_id", gauge_id);
+      m.required("prop_ids", prop_ids);
+      m.required("seqsource_id", seqsource_id);
+    });
+  }
+};
+
+class InlineSeqSource : public InlineMeasurement<Params>
+{
+public:
+  static constexpr MeasurementKind kind{.name = "SEQSOURCE",
+                                        .group = "seqsource",
+                                        .readError = "Params: Caught Exception reading XML: ",
+                                        .ownFile = false};
+  using InlineMeasurement::InlineMeasurement;
+
+private:
+  void func(unsigned long update_no, XMLWriter& xml_out) override
+  {
+    XMLBufferWriter gauge_xml;
+    const GaugeField& u = gaugeField(params.gauge_id, gauge_xml);
+
+    pushGroup(xml_out, update_no);
+    WrenIO::cout << kind.name << ": propagator sequential source constructor" << std::endl;
+    proginfo(xml_out);
+    write(xml_out, "Input", params);
+    write(xml_out, "Config_info", gauge_xml);
+    writeOutputVersion(xml_out, 1);
+    MesPlq(xml_out, "Observables", u);
+
+    if (params.prop_ids.size() == 0) fail(": sanity error: prop_ids is empty");
+    multi1d<LatticePropagator> forward_props(params.prop_ids.size());
+    ForwardHeaders forward_headers(params.prop_ids.size());
+    const int j_decay = guard(": map call failed: ", [&] {
+      readForwardProps(xml_out, forward_props, forward_headers);
+      return checkedDecayDir(forward_headers[0].prop_source.j_decay);
+    });
+    WrenIO::cout << "Forward propagator successfully read and parsed" << std::endl;
+
+    push(xml_out, "Forward_prop_correlators");
+    for (const auto& quark : forward_props) writeSliceNorms(xml_out, "elem", "forward_prop_corr", quark, j_decay);
+    pop(xml_out);
+
+    const int t_sink = params.param.t_sink;
+    if (t_sink < 0 || t_sink >= Layout::lattSize()[j_decay])
+      abortRun("Sink time coordinate incorrect.\nt_sink = " + std::to_string(t_sink));
+
+    LatticePropagator source =
+        guard(": Caught Exception in sink: ", [&] { return smearedSource(u, forward_headers, forward_props); });
+    writeSliceNorms(xml_out, "SeqSource_correlator", "seqsource_corr", source, j_decay);
+
+    const auto store = [&] {
+      WrenIO::cout << "Attempt to store sequential source" << std::endl;
+      XMLBufferWriter record_xml;
+      write(record_xml, "SequentialSource",
+            SequentialSource_t{params.sink_header, params.param, forward_headers, gauge_xml.printCurrentContext()});
+      storeObject(params.seqsource_id, std::move(source), "seqsource", record_xml);
+      WrenIO::cout << "Sequential source successfully stored" << std::endl;
+    };
+    guard(": error storing seqsource: ", store, ": dynamic cast error");
+    pop(xml_out);
+  }
+
+  // Copies, with the records that they will have after the sink's smearing.
+  void readForwardProps(XMLWriter& xml_out, multi1d<LatticePropagator>& props, ForwardHeaders& headers) const
+  {
+    push(xml_out, "Forward_prop_infos");
+    for (int i = 0; i < props.size(); ++i) {
+      push(xml_out, "elem");
+      StoredQuark quark(params.prop_ids[i]);
+      const auto made = quark.header<Propagator_t>("/Propagator");
+      props[i] = quark.field;
+      headers[i] = {params.sink_header, made.forward_prop, made.prop_source, made.config_info};
+      write(xml_out, "Propagator_info", quark.record_xml);
+      pop(xml_out);
+    }
+    pop(xml_out);
+  }
+
+  // All quarks of the hadron get the sink's smearing: the closed lines before they are joined, the open one after.
+  LatticePropagator smearedSource(const GaugeField& u, const ForwardHeaders& forward_headers,
+                                  multi1d<LatticePropagator>& forward_props) const
+  {
+    const GroupXML_t &sink = params.sink_header.sink, &seqsrc = params.param.seqsrc;
+    WrenIO::cout << "Sink = " << sink.id << std::endl;
+    const Handle smear(createFromGroup<QuarkSourceSinkFactory<LatticePropagator>>(sink, u));
+    for (LatticePropagator& quark : forward_props) (*smear)(quark);
+
+    WrenIO::cout << "Sequential source = " << seqsrc.xml << std::endl;
+    WrenIO::cout << "SeqSource = " << seqsrc.id << std::endl;
+    const Handle hadron(createFromGroup<HadronSeqSourceFactory>(seqsrc));
+    StopWatch watch;
+    watch.start();
+    LatticePropagator source = (*hadron)(u, forward_headers, forward_props);
+    watch.stop();
+    WrenIO::cout << "Hadron sequential source computed: time= " << watch.getTimeInSeconds() << " secs" << std::endl;
+
+    (*smear)(source);
+    return source;
+  }
+};
+} // namespace
+
+const std::string InlineSeqSourceEnv::name = InlineSeqSource::kind.name;
+bool InlineSeqSourceEnv::registerAll()
+{
+  static bool registered = false;
+  return registerOnce(registered, {QuarkSinkSmearingEnv::registerAll, HadronSeqSourceEnv::registerAll,
+                                   registerMeasurement<InlineSeqSource>});
+}
+} // namespace Kestrel
