@@ -2,6 +2,8 @@
 
 #include "actions/ferm/fermacts/fermacts_aggregate.h"
 #include "meas/inline/hadron/inline_apply_fermstate_w.h"
+#include "meas/inline/hadron/inline_bar3ptfn_w.h"
+#include "meas/inline/hadron/inline_building_blocks_w.h"
 #include "meas/inline/hadron/inline_hadspec_w.h"
 #include "meas/inline/hadron/inline_make_source_ferm_w.h"
 #include "meas/inline/hadron/inline_make_source_w.h"
@@ -11,6 +13,11 @@
 #include "meas/inline/hadron/inline_propagator_w.h"
 #include "meas/inline/hadron/inline_qpropadd_w.h"
 #include "meas/inline/hadron/inline_qpropibis_w.h"
+#include "meas/inline/hadron/inline_noisy_building_blocks_w.h"
+#include "meas/inline/hadron/inline_npr_vertex_w.h"
+#include "meas/inline/hadron/inline_propagator_w.h"
+#include "meas/inline/hadron/inline_seqprop_test_w.h"
+#include "meas/inline/hadron/inline_seqsource_w.h"
 #include "meas/inline/hadron/inline_sink_smear_w.h"
 #include "meas/inline/hadron/inline_stag_to_wils.h"
 #include "registration.h"
@@ -33,6 +40,14 @@ bool registerAll()
                                       InlineStagToWilsEnv::registerAll,
                                       InlineQpropIbisEnv::registerAll,
                                       InlineQpropAddEnv::registerAll,
+                                      InlineSeqSourceEnv::registerAll,
+                                      InlineSeqPropTestEnv::registerAll,
+                                      InlineSinkSmearEnv::registerAll,
+                                      InlineHadSpecEnv::registerAll,
+                                      InlineBuildingBlocksEnv::registerAll,
+                                      InlineNoisyBuildingBlocksEnv::registerAll,
+                                      InlineBar3ptfnEnv::registerAll,
+                                      InlineNprVertexEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineHadronAggregateEnv
