@@ -1,5 +1,5 @@
 // What no input file reaches of three-point functions: chosen paths, several backward propagators at once, and the
-// readers of form factors. tests/mainprogs/test_three_point.py checks the numbers.
+// readers of form factors. tests/mainprogs/test_three_point_files.py checks the numbers.
 #include "test_hadron_spectrum.h"
 
 #include "meas/hadron/BuildingBlocks_w.h"

@@ -1,44 +1,28 @@
 #include "meas/hadron/insertions_w.h"
 
 #include "util/ferm/gammasgn_w.h"
-#include "util/gauge/lanes.h"
+#include "wren_lanes_sites.h"
 
 namespace Kestrel {
-namespace {
-constexpr int rowLength = numbers<PropagatorSite> / Ns; // all numbers with one spin at the sink
-static_assert(rowLength % laneCount == 0);
-
-WREN_INLINE Lanes lanesAt(const PropagatorSite& q, int row, int first)
-{
-  Lanes x;
-  std::memcpy(&x, numbersOf(q) + row * rowLength + first, sizeof x);
-  return x;
-}
-
-// Of complex numbers side by side.
-template <int... l> WREN_INLINE Lanes timesI(const Lanes& z, std::integer_sequence<int, l...>)
-{
-  return __builtin_shufflevector(z, z, (l ^ 1)...) * Lanes{(l % 2 ? 1.0 : -1.0)...};
-}
-} // namespace
-
 LatticePropagator withSourceGamma(const LatticePropagator& B, int g) { return Real(gammaSgn(g, g)) * (B * Gamma(g)); }
 
 // Element (s, t) is the inner product of row t of B and row s of F. As lists of real numbers, its real part is B . F
 // and its imaginary part (i B) . F.
 SpinMatrixOf<double> openSpins(const PropagatorSite& B, const PropagatorSite& F)
 {
-  constexpr int sums = numbers<SpinMatrixOf<double>>;
+  constexpr int sums = numbers<SpinMatrixOf<double>>, rowLength = Ns * Nc * Nc;
+  const auto row = [](const PropagatorSite& q, int s, int k) { return ComplexLanes::load(reinterpret_cast<const RComplex<double>*>(&q) + s * rowLength + k); };
+
   Lanes sum[sums];
   for (int s = 0; s < Ns; s += 2) { // half of the sums leave registers for the factors
     Lanes half[2][Ns][2] = {};
-    for (int k = 0; k < rowLength; k += laneCount)
+    for (int k = 0; k < rowLength; k += complexLaneCount)
 #pragma GCC unroll 4
       for (int t = 0; t < Ns; ++t) {
-        const Lanes b = lanesAt(B, t, k), ib = timesI(b, std::make_integer_sequence<int, laneCount>());
+        const ComplexLanes b = row(B, t, k), ib = addTimesPowerOfI(ComplexLanes{}, 1, b);
         for (int r = 0; r < 2; ++r) {
-          half[r][t][0] += b * lanesAt(F, s + r, k);
-          half[r][t][1] += ib * lanesAt(F, s + r, k);
+          half[r][t][0] += b.numbers * row(F, s + r, k).numbers;
+          half[r][t][1] += ib.numbers * row(F, s + r, k).numbers;
         }
       }
     std::memcpy(&sum[2 * Ns * s], half, sizeof half);

@@ -2,7 +2,7 @@
 
 #include "meas/hadron/insertions_w.h"
 #include "util/ferm/gamma5_herm_w.h"
-#include "util/gauge/lanes.h"
+#include "wren_lanes.h"
 
 namespace Kestrel {
 namespace {
