@@ -98,7 +98,7 @@ private:
   void setDensities(int i, const SpinMatrixOf<double>& M)
   {
 #pragma GCC unroll 16
-    for (int n = 0; n < numGammas; ++n) densities[n].elem(i) = gammaTrace(n, M);
+    for (int n = 0; n < numGammas; ++n) densities[n].elem(i) = scalar(scalar(gammaTrace(n, M)));
   }
 
   void writeRecords(const Path& LinkDirs, const multi1d<Correlator>& blocks)

@@ -22,11 +22,11 @@ multi1d<LatticeComplex> currents(const GaugeField& u, const LatticePropagator& A
   multi1d<LatticeComplex> J(numGammas + splitGammas.size());
   forEachSiteNearTheLast([&](int i) {
     const auto local = openSpins(A.elem(i), S.elem(i));
-    for (int n = 0; n < numGammas; ++n) J[n].elem(i) = gammaTrace(n, local);
+    for (int n = 0; n < numGammas; ++n) J[n].elem(i) = scalar(scalar(gammaTrace(n, local)));
     for (int mu = 0; mu < Nd; ++mu) {
       const auto up = openSpins(valueAt(UA[mu], i), S.elem(i)), down = openSpins(A.elem(i), valueAt(US[mu], i));
       for (const int k : {2 * mu, 2 * mu + 1})
-        J[numGammas + k].elem(i) = 0.5 * (gammaTrace(0, up - down) + gammaTrace(splitGammas[k], up + down));
+        J[numGammas + k].elem(i) = scalar(scalar(0.5 * (gammaTrace(0, up - down) + gammaTrace(splitGammas[k], up + down))));
     }
   });
   return J;

@@ -14,9 +14,9 @@ LatticePropagator withSourceGamma(const LatticePropagator& B, int g);
 SpinMatrixOf<double> openSpins(const PropagatorSite& B, const PropagatorSite& F);
 
 // trace(Gamma(n) M)
-WREN_INLINE ComplexSite<double> gammaTrace(int n, const SpinMatrixOf<double>& M)
+WREN_INLINE RComplex<double> gammaTrace(int n, const SpinMatrixOf<double>& M)
 {
   const auto term = [&](int s) { return timesPowerOfI(gammaMatrices[n].power[s], M.elem(gammaMatrices[n].column[s], s)); };
-  return scalar(term(0) + term(1) + term(2) + term(3));
+  return (term(0) + term(1) + term(2) + term(3)).elem();
 }
 } // namespace Kestrel

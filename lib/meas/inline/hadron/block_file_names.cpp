@@ -25,7 +25,8 @@ struct Conversion
     const auto number = [&text] { return take(text, "0123456789", 4); };
     flags = take(text, "-+ #0");
     width = number();
-    if (!take(text, ".", 1).empty()) precision = "." + number();
+    precision = take(text, ".", 1);
+    if (!precision.empty()) precision += number();
     type = take(text, "cdi", 1);
   }
 
