@@ -1,7 +1,5 @@
 #include "meas/hadron/BuildingBlocks_w.h"
 
-#include "meas/hadron/hadron_correlators.h"
-#include "meas/hadron/insertions_w.h"
 #include "wren_io.h"
 
 #include <cstdint>
@@ -9,6 +7,7 @@
 namespace Kestrel {
 namespace {
 using Path = multi1d<unsigned short>;
+using QuarksOnPaths = std::vector<QuarkOnPath<unsigned short>>;
 
 template <class T> void writeAll(BinaryWriter& file, const T* items, std::size_t count)
 {
@@ -56,26 +55,37 @@ public:
   BlockFiles(const LatticePropagator& B, int GammaInsertion, const SftMom& Phases, const SftMom& PhasesCanonical,
              const multi1d<std::string>& names, const TimeAxis& time)
       : B(withSourceGamma(B, GammaInsertion)), Phases(Phases), momenta(momentaOfFiles(Phases, PhasesCanonical)),
-        time(time), files(names.size())
+        time(time), files(names.size()), blocks(Phases.numMomenta() * numGammas * time.Lt)
   {
     for (int j = 0; j < names.size(); ++j) files[j].open(names[j]);
   }
 
-  // Appends the record of a path. Reads 4608 bytes a site.
-  void BkwdFrwdTr(const Path& LinkDirs, const auto& F)
+  // Appends the record of a path, from the open spins of its currents at every site. Those took `ip` seconds.
+  void BkwdFrwdTr(const Path& LinkDirs, const LatticeSpinMatrix& spins, double ip)
   {
-    multi1d<Correlator> blocks;
-    const double ip = secondsOf([&] {
-      for (int i = 0; i < Layout::sitesOnNode(); ++i) setDensities(i, openSpins(B.elem(i), valueAt(F, i)));
-    });
-    const double ft = secondsOf([&] { blocks = Phases.sft(densities); });
-    const double io = secondsOf([&] { writeRecords(LinkDirs, blocks); });
+    multi2d<SpinMatrix> sums;
+    const double ft = secondsOf([&] { sums = Phases.sft(spins); });
+    const double gfg = secondsOf([&] { insertGammas(sums); });
+    const double io = secondsOf([&] { writeRecords(LinkDirs); });
 
     printSeconds("BkwdFrwdTr:  io time = ", io);
-    printSeconds("BkwdFrwdTr: gfg time = ", 0); // no product with a gamma matrix is ever formed
+    printSeconds("BkwdFrwdTr: gfg time = ", gfg / numGammas);
     printSeconds("BkwdFrwdTr:  ip time = ", ip / numGammas);
     printSeconds("BkwdFrwdTr:  ft time = ", ft / numGammas);
-    printSeconds("BkwdFrwdTr: total time = ", ip + ft + io);
+    printSeconds("BkwdFrwdTr: total time = ", ip + ft + gfg + io);
+  }
+
+  // One pass for all paths: it reads 4608 bytes a site, and more of F where the cache does not hold its neighbours.
+  void contract(const QuarksOnPaths& quarks)
+  {
+    std::vector<LatticeSpinMatrix> spins(quarks.size());
+    const double ip = secondsOf([&] {
+      alignas(64) QuarkRows scratch;
+      forEachSiteNearTheLast([&](int i) {
+        for (std::size_t k = 0; k < quarks.size(); ++k) spins[k].elem(i) = openSpins(B.elem(i), quarks[k].F.at(i, scratch));
+      });
+    });
+    for (std::size_t k = 0; k < quarks.size(); ++k) BkwdFrwdTr(quarks[k].LinkDirs, spins[k], ip / quarks.size());
   }
 
   void finish(int flavor, std::string text, int GammaInsertion, int DecayDir, int MaxNLinks, const multi1d<int>& SnkMom)
@@ -95,39 +105,41 @@ public:
   }
 
 private:
-  void setDensities(int i, const SpinMatrixOf<double>& M)
+  RComplex<float>* block(int m, int n) { return &blocks[(m * numGammas + n) * time.Lt]; }
+
+  void insertGammas(const multi2d<SpinMatrix>& sums)
   {
-#pragma GCC unroll 16
-    for (int n = 0; n < numGammas; ++n) densities[n].elem(i) = scalar(scalar(gammaTrace(n, M)));
+    for (int m = 0; m < Phases.numMomenta(); ++m)
+      for (int t = 0; t < time.Lt; ++t) {
+        const int position = time.position(t);
+        const SpinMatrixOf<double> M = sums[m][t].elem();
+        unrolled<numGammas>([&](int n) WREN_INLINE_LAMBDA { block(m, n)[position] = time.sign(n) * gammaTrace(n, M); });
+      }
   }
 
-  void writeRecords(const Path& LinkDirs, const multi1d<Correlator>& blocks)
+  void writeRecords(const Path& LinkDirs)
   {
     ++records;
-    if (!Layout::primaryNode()) return;
     std::vector<long long> head{LinkDirs.size()};
     for (const int code : LinkDirs) head.push_back(time.link(code));
 
-    std::vector<RComplex<float>> values(time.Lt);
     for (std::size_t j = 0; j < files.size(); ++j) {
       writeShorts(files[j], head);
       for (int n = 0; n < numGammas; ++n)
         for (const int m : momenta[j]) {
           const multi1d<int>& q = Phases.momentum(m);
-          const multi1d<Complex> slices = blocks[n][m];
-          for (int t = 0; t < time.Lt; ++t) values[time.position(t)] = time.sign(n) * slices[t].elem().elem().elem();
           writeShorts(files[j], {q[0], q[1], q[2]});
-          writeAll(files[j], numbersOf(values[0]), 2 * values.size());
+          writeAll(files[j], numbersOf(*block(m, n)), 2 * time.Lt);
         }
     }
   }
 
-  const LatticePropagator B;
+  const LatticeQuarkRows B;
   const SftMom& Phases;
   const std::vector<std::vector<int>> momenta;
   const TimeAxis time;
   std::vector<BinaryWriter> files;
-  multi1d<LatticeComplex> densities{numGammas};
+  std::vector<RComplex<float>> blocks; // of one path, as the files hold them
   long long records = 0;
 };
 
@@ -157,9 +169,10 @@ void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator
     total += seconds;
   };
   std::vector<std::unique_ptr<BlockFiles>> blocks;
-  const auto contract = [&](const Path& LinkDirs, const auto& quark) {
-    for (const auto& ofOneB : blocks) ofOneB->BkwdFrwdTr(LinkDirs, quark);
+  const auto contract = [&](const QuarksOnPaths& quarks) {
+    for (const auto& ofOneB : blocks) ofOneB->contract(quarks);
   };
+  const LatticeQuarkRows rows = byColorRows(F);
 
   stage("BuildingBlocks: time to open files = ", [&] {
     for (int k = 0; k < B.size(); ++k)
@@ -168,10 +181,10 @@ void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator
   });
   WrenIO::cout << "BuildingBlocks: start BkwdFrwdTr" << std::endl;
   stage("BuildingBlocks: total time for 0 links (single BkwdFrwdTr call) = ",
-        [&] { contract(Path(), Wren_identity(F)); });
+        [&] { contract({{Path(), CarriedQuark(rows)}}); });
   WrenIO::cout << "BuildingBlocks: start AddLinks" << std::endl;
   stage("BuildingBlocks: total time for remaining links (outermost AddLinks call) = ",
-        [&] { LinkPaths(U, MaxNLinks, LinkPatternFn, reportShifts).AddLinks(F, Path(), contract); });
+        [&] { LinkPaths<unsigned short>(U, MaxNLinks, LinkPatternFn, contract, reportShifts).AddLinks(rows); });
   stage("BuildingBlocks: time to write footer = ", [&] {
     for (int k = 0; k < B.size(); ++k)
       blocks[k]->finish(Flavors[k], SeqSourceType, GammaInsertions[k], DecayDir, MaxNLinks, SnkMom);

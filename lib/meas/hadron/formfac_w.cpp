@@ -1,8 +1,7 @@
 #include "meas/hadron/formfac_w.h"
 
 #include "meas/hadron/hadron_correlators.h"
-#include "meas/hadron/insertions_w.h"
-#include "util/gauge/neighbors.h"
+#include "meas/hadron/quark_rows.h"
 #include "wren_io_fields.h"
 
 namespace Kestrel {
@@ -11,20 +10,22 @@ namespace {
 constexpr std::array<int, 2 * Nd> splitGammas{1, 14, 2, 13, 4, 11, 8, 7};
 
 // The sixteen local currents and then the point-split ones, in one pass over the sites.
-multi1d<LatticeComplex> currents(const GaugeField& u, const LatticePropagator& A, const LatticePropagator& S)
+multi1d<LatticeComplex> currents(const GaugeField& u, const LatticeQuarkRows& A, const LatticeQuarkRows& S)
 {
-  const auto fromAhead = [&u](const LatticePropagator& q) {
-    const auto along = [&](int mu) { return u[mu] * neighbor(q, FORWARD, mu); };
-    return std::array{along(0), along(1), along(2), along(3)};
-  };
-  const auto UA = fromAhead(A), US = fromAhead(S);
+  std::vector<CarriedQuark> UA, US;
+  for (int mu = 0; mu < Nd; ++mu) {
+    UA.emplace_back(u[mu], A, FORWARD, mu);
+    US.emplace_back(u[mu], S, FORWARD, mu);
+  }
 
+  alignas(64) QuarkRows scratch;
   multi1d<LatticeComplex> J(numGammas + splitGammas.size());
   forEachSiteNearTheLast([&](int i) {
     const auto local = openSpins(A.elem(i), S.elem(i));
     for (int n = 0; n < numGammas; ++n) J[n].elem(i) = scalar(scalar(gammaTrace(n, local)));
     for (int mu = 0; mu < Nd; ++mu) {
-      const auto up = openSpins(valueAt(UA[mu], i), S.elem(i)), down = openSpins(A.elem(i), valueAt(US[mu], i));
+      const auto up = openSpins(UA[mu].at(i, scratch), S.elem(i));
+      const auto down = openSpins(A.elem(i), US[mu].at(i, scratch));
       for (const int k : {2 * mu, 2 * mu + 1})
         J[numGammas + k].elem(i) = scalar(scalar(0.5 * (gammaTrace(0, up - down) + gammaTrace(splitGammas[k], up + down))));
     }
@@ -44,8 +45,8 @@ template <class T> void read(BinaryReader& bin, multi1d<T>& array)
 void FormFac(FormFac_insertions_t& form, const GaugeField& u, const LatticePropagator& quark_propagator,
              const LatticePropagator& seq_quark_prop, int gamma_insertion, const SftMom& phases, int t0)
 {
-  const LatticePropagator A = withSourceGamma(Gamma(15) * seq_quark_prop * Gamma(15), gamma_insertion);
-  multi1d<Correlator> J = phases.sft(currents(u, A, quark_propagator));
+  const LatticeQuarkRows A = withSourceGamma(Gamma(15) * seq_quark_prop * Gamma(15), gamma_insertion);
+  multi1d<Correlator> J = phases.sft(currents(u, A, byColorRows(quark_propagator)));
   for (Correlator& corr : J) corr = fromSource(corr, t0);
 
   form.formFacs.resize(numGammas);

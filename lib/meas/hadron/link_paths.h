@@ -1,9 +1,10 @@
 // A propagator carried along all paths of links up to some length, for building blocks and vertices.
 #pragma once
 
-#include "util/gauge/neighbors.h"
+#include "meas/hadron/quark_rows.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Kestrel {
 // A path is a list of codes, its first link first: mu for a step forward, F'(x) = U_mu(x - mu)^+ F(x - mu), and mu + 4
@@ -39,27 +40,40 @@ struct LinkTimes
   int shiftCalls = 0;
 };
 
+template <class Code> struct QuarkOnPath
+{
+  multi1d<Code> LinkDirs;
+  CarriedQuark F;
+};
+
+// Walks along the paths depth first, by their codes, and never straight back.
 template <class Code> class LinkPaths
 {
 public:
+  // Gets the next paths. Those that end and differ in their last link alone come together: they are six of seven, are
+  // never stored, and can share one pass over the memory.
+  using Visit = std::function<void(const std::vector<QuarkOnPath<Code>>&)>;
   using Report = void (*)(const LinkTimes&);
 
-  LinkPaths(const GaugeField& U, int MaxNLinks, LinkPattern<Code> pattern, Report report)
-      : MaxNLinks(MaxNLinks), pattern(pattern), report(report), U(U), arriving(MaxNLinks > 0 ? Nd : 0)
+  LinkPaths(const GaugeField& U, int MaxNLinks, LinkPattern<Code> pattern, Visit visit, Report report)
+      : MaxNLinks(MaxNLinks), pattern(pattern), visit(visit), report(report), U(U), arriving(MaxNLinks > 0 ? Nd : 0)
   {
     for (int mu = 0; mu < arriving.size(); ++mu) arriving[mu] = adj(neighbor(U[mu], BACKWARD, mu));
   }
 
-  // visit(path, quark) for the paths that continue LinkDirs, along which F has come: depth first, by their codes, and
-  // never straight back. quark is the carried propagator as a formula. Collective.
-  template <class Visit>
-  void AddLinks(const LatticePropagator& F, const multi1d<Code>& LinkDirs, const Visit& visit) const
+  // The paths that continue LinkDirs, along which F has come. Collective.
+  void AddLinks(const LatticeQuarkRows& F, const multi1d<Code>& LinkDirs = {}) const
   {
     const int N = LinkDirs.size();
     if (N == MaxNLinks) return;
     multi1d<Code> path(N + 1);
     std::copy_n(LinkDirs.begin(), N, path.begin());
 
+    std::vector<QuarkOnPath<Code>> ends;
+    const auto visitEnds = [&] {
+      if (!ends.empty()) visit(ends);
+      ends.clear();
+    };
     LinkTimes times;
     times.total = secondsOf([&] {
       for (int code = 0; code < linkCodes; ++code) {
@@ -67,29 +81,37 @@ public:
         path[N] = static_cast<Code>(code);
         bool DoThisPattern = true, DoFurtherPatterns = true;
         pattern(DoThisPattern, DoFurtherPatterns, path);
+        times.shiftCalls += DoThisPattern || DoFurtherPatterns;
 
         if (DoFurtherPatterns && N + 1 < MaxNLinks) {
-          LatticePropagator next;
-          times.shifts += secondsOf([&] { next = carried(F, code); });
-          if (DoThisPattern) visit(path, Wren_identity(next));
-          AddLinks(next, path, visit);
-        } else if (DoThisPattern) // six paths of seven end here: they are used as they are formed, and never stored
-          visit(path, carried(F, code));
-        times.shiftCalls += DoThisPattern || DoFurtherPatterns;
+          visitEnds();
+          LatticeQuarkRows next;
+          times.shifts += secondsOf([&] { store(next, carried(F, code)); });
+          if (DoThisPattern) visit({{path, CarriedQuark(next)}});
+          AddLinks(next, path);
+        } else if (DoThisPattern)
+          times.shifts += secondsOf([&] { ends.push_back({path, carried(F, code)}); });
       }
+      visitEnds();
     });
     report(times);
   }
 
 private:
-  auto carried(const LatticePropagator& F, int code) const
+  CarriedQuark carried(const LatticeQuarkRows& F, int code) const
   {
     const int mu = code % Nd;
-    return (code < Nd ? arriving : U)[mu] * neighbor(F, code < Nd ? BACKWARD : FORWARD, mu);
+    return code < Nd ? CarriedQuark(arriving[mu], F, BACKWARD, mu) : CarriedQuark(U[mu], F, FORWARD, mu);
+  }
+
+  static void store(LatticeQuarkRows& field, const CarriedQuark& F)
+  {
+    forEachSite(all, [&](int i) { F.at(i, field.elem(i)); });
   }
 
   int MaxNLinks;
   LinkPattern<Code> pattern;
+  Visit visit;
   Report report;
   const GaugeField& U;
   GaugeField arriving; // U_mu(x - mu)^+

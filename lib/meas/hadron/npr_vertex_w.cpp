@@ -1,6 +1,5 @@
 #include "meas/hadron/npr_vertex_w.h"
 
-#include "meas/hadron/insertions_w.h"
 #include "util/ferm/gamma5_herm_w.h"
 #include "wren_lanes.h"
 
@@ -8,26 +7,24 @@ namespace Kestrel {
 namespace {
 // sum_x B(x)[i k] F(x)[l j], a colour matrix for any four spins: every gamma matrix between k and l follows from it.
 //
-// It is one product of real matrices, left^T right, whose rows are the sites and the colour between B and F, and whose
-// columns are all else of a site: 55296 flops a site.
+// It is one product of real matrices, left^T right: the colour rows of B^T and of F, for one site after the other. That
+// takes 55296 flops a site.
 class OpenVertex
 {
 public:
-  void add(const PropagatorSite& B, const PropagatorSite& F)
+  OpenVertex(const LatticeQuarkRows& transposedB, const CarriedQuark& F)
   {
-    for (int c = 0; c < Nc; ++c, ++rows)
-      for (int s = 0; s < Ns; ++s)
-        for (int t = 0; t < Ns; ++t) {
-          for (int a = 0; a < Nc; ++a) std::memcpy(&left[rows][column(s, t, a)], &B.elem(s, t).elem(a, c), 2 * sizeof(double));
-          std::memcpy(&right[rows][column(s, t, 0)], &F.elem(s, t).elem(c, 0), 2 * Nc * sizeof(double));
-        }
-    if (rows == depth) multiply();
+    for (int first = 0; first < Layout::sitesOnNode(); first += depth) {
+      const int sites = std::min(depth, Layout::sitesOnNode() - first);
+      for (int k = 0; k < sites; ++k) right[k] = F.at(first + k, right[k]);
+      for (int q = 0; q < width; q += tileVectors * laneCount)
+        for (int p = 0; p < width; p += tileRows) addTile(p, q, numbersOf(transposedB.elem(first)), Nc * sites);
+    }
   }
 
-  // After the last site. Collective.
-  multi1d<Propagator> closeWithGammas()
+  // Collective.
+  multi1d<Propagator> closeWithGammas() const
   {
-    multiply();
     multi1d<Propagator> V(numGammas);
     V = zero;
     for (int n = 0; n < numGammas; ++n)
@@ -43,7 +40,7 @@ public:
 
 private:
   static constexpr int width = numbers<PropagatorSite> / Nc;
-  static constexpr int depth = 16 * Nc; // of the rows that are gathered before they are multiplied
+  static constexpr int depth = 16; // sites that are multiplied at a time
   static constexpr int tileRows = laneCount, tileVectors = 3; // a tile of sums fills three quarters of the registers
 
   static constexpr int column(int s, int t, int color) { return 2 * (Nc * (Ns * s + t) + color); }
@@ -53,20 +50,13 @@ private:
     PColorMatrix<RComplex<double>, Nc> m;
     for (int a = 0; a < Nc; ++a)
       for (int b = 0; b < Nc; ++b) {
-        const int p = column(i, k, a), q = column(l, j, b);
+        const int p = column(k, i, a), q = column(l, j, b);
         m.elem(a, b) = {sum[p][q] - sum[p + 1][q + 1], sum[p][q + 1] + sum[p + 1][q]};
       }
     return m;
   }
 
-  void multiply()
-  {
-    for (int q = 0; q < width; q += tileVectors * laneCount)
-      for (int p = 0; p < width; p += tileRows) multiplyTile(p, q);
-    rows = 0;
-  }
-
-  WREN_INLINE void multiplyTile(int p, int q)
+  WREN_INLINE void addTile(int p, int q, const double* left, int rows)
   {
     const auto lanesAt = [](const double* numbers) {
       Lanes x;
@@ -82,11 +72,13 @@ private:
     Lanes tile[tileRows][tileVectors];
     forTile([&](int r, int v) { tile[r][v] = lanesAt(&sum[p + r][q + v * laneCount]); });
     for (int k = 0; k < rows; ++k)
-      forTile([&](int r, int v) { tile[r][v] += left[k][p + r] * lanesAt(&right[k][q + v * laneCount]); });
+      forTile([&](int r, int v) { tile[r][v] += left[k * width + p + r] * lanesAt(numbersOf(right[0]) + k * width + q + v * laneCount); });
     forTile([&](int r, int v) { std::memcpy(&sum[p + r][q + v * laneCount], &tile[r][v], sizeof(Lanes)); });
   }
 
-  alignas(64) double left[depth][width], right[depth][width], sum[width][width] = {};
+  alignas(64) QuarkRows right[depth];
+  alignas(64) double sum[width][width] = {};
+};
   int rows = 0;
 };
 
@@ -105,13 +97,11 @@ void writeVertices(WrenFileWriter& file, const multi1d<int>& LinkDirs, const mul
 }
 
 // The sixteen records of one path.
-void BkwdFrwd(const LatticePropagator& B, const auto& F, WrenFileWriter& file, const multi1d<int>& LinkDirs)
+void BkwdFrwd(const LatticeQuarkRows& transposedB, const QuarkOnPath<int>& quark, WrenFileWriter& file)
 {
-  printSeconds("BkwdFrwd: total time = ", secondsOf([&] {
-                 const auto vertex = std::make_unique<OpenVertex>();
-                 for (int i = 0; i < Layout::sitesOnNode(); ++i) vertex->add(B.elem(i), valueAt(F, i));
-                 writeVertices(file, LinkDirs, vertex->closeWithGammas());
-               }));
+  const double seconds = secondsOf(
+      [&] { writeVertices(file, quark.LinkDirs, std::make_unique<OpenVertex>(transposedB, quark.F)->closeWithGammas()); });
+  printSeconds("BkwdFrwd: total time = ", seconds);
 }
 
 void reportLinks(const LinkTimes& times) { printSeconds("AddLinks: total time = ", times.total); }
@@ -120,18 +110,17 @@ void reportLinks(const LinkTimes& times) { printSeconds("AddLinks: total time = 
 void NprVertex(const LatticePropagator& F, const GaugeField& U, unsigned short MaxNLinks, LinkPattern<int> pattern,
                WrenFileWriter& file)
 {
-  LatticePropagator B;
-  const auto contract = [&](const multi1d<int>& LinkDirs, const auto& quark) { BkwdFrwd(B, quark, file, LinkDirs); };
+  const LatticeQuarkRows rows = byColorRows(F), transposedB = byColorRows(transpose(gamma5Herm(F)));
+  const auto contract = [&](const std::vector<QuarkOnPath<int>>& quarks) {
+    for (const auto& quark : quarks) BkwdFrwd(transposedB, quark, file);
+  };
 
   WrenIO::cout << "NprVertex: start BkwdFrwd" << std::endl;
-  const double local = secondsOf([&] {
-    B = gamma5Herm(F);
-    contract({}, Wren_identity(F));
-  });
+  const double local = secondsOf([&] { contract({{{}, CarriedQuark(rows)}}); });
   printSeconds("NprVertex: total time for 0 links (single BkwdFrwdTr call) = ", local);
 
   WrenIO::cout << "NprVertex: start AddLinks" << std::endl;
-  const double linked = secondsOf([&] { LinkPaths(U, MaxNLinks, pattern, reportLinks).AddLinks(F, {}, contract); });
+  const double linked = secondsOf([&] { LinkPaths<int>(U, MaxNLinks, pattern, contract, reportLinks).AddLinks(rows); });
   printSeconds("NprVertex: total time for remaining links (outermost AddLinks call) = ", linked);
   printSeconds("NprVertex: total time = ", local + linked);
 }

@@ -149,6 +149,7 @@ struct SftMom::Box
 {
   std::array<int, Nd> extent;
   std::vector<double> re, im;
+  int width = 1; // numbers side by side at each place
 
   // This node's sites of a field.
   template <class Field> void take(const Field& f)
@@ -168,11 +169,51 @@ struct SftMom::Box
     });
   }
 
+  // take and transform in one pass, for the numbers of a spin matrix side by side.
+  void takeTransformed(const LatticeSpinMatrix& f, int mu, const std::vector<PlaneWave>& waves)
+  {
+    constexpr int n = Ns * Ns;
+    const multi1d<int>& S = Layout::subgridLattSize();
+    width = n;
+    Coords corner, stride;
+    int size = n;
+    for (int nu = 0; nu < Nd; ++nu) {
+      extent[nu] = nu == mu ? static_cast<int>(waves.size()) : S[nu];
+      corner[nu] = Layout::nodeCoord()[nu] * S[nu];
+      stride[nu] = std::exchange(size, size * extent[nu]);
+    }
+    re.assign(size, 0);
+    im.assign(size, 0);
+    const int step = std::exchange(stride[mu], 0);
+    Layout::forEachSite([&](int i, const Coords& x) {
+      int place = 0;
+      for (int nu = 0; nu < Nd; ++nu) place += stride[nu] * (x[nu] - corner[nu]);
+      double a[n], b[n];
+      for (int k = 0; k < n; ++k) a[k] = numbersOf(f.elem(i))[2 * k], b[k] = numbersOf(f.elem(i))[2 * k + 1];
+      for (const PlaneWave& wave : waves) {
+        addProducts(place, wave[x[mu]], a, b, n);
+        place += step;
+      }
+    });
+  }
+
+  // Adds z (a + i b) to n numbers from a place on.
+  WREN_INLINE void addProducts(int place, RComplex<double> z, const double* a, const double* b, int n)
+  {
+    const double c = z.real(), s = z.imag();
+    double *const sumRe = &re[place], *const sumIm = &im[place];
+#pragma GCC ivdep
+    for (int i = 0; i < n; ++i) {
+      sumRe[i] += c * a[i] - s * b[i];
+      sumIm[i] += c * b[i] + s * a[i];
+    }
+  }
+
   // Becomes sum_x wave_p(x) from[.., x, ..], with p in the place of the coordinate x in direction mu.
   void transform(const Box& from, int mu, const std::vector<PlaneWave>& waves)
   {
     const int S = from.extent[mu], P = static_cast<int>(waves.size()), corner = Layout::nodeCoord()[mu] * S;
-    int inner = 1, outer = 1;
+    int inner = width = from.width, outer = 1;
     for (int nu = 0; nu < mu; ++nu) inner *= from.extent[nu];
     for (int nu = mu + 1; nu < Nd; ++nu) outer *= from.extent[nu];
     extent = from.extent;
@@ -182,22 +223,16 @@ struct SftMom::Box
     for (int o = 0; o < outer; ++o)
       for (int p = 0; p < P; ++p)
         for (int x = 0; x < S; ++x) {
-          const double c = waves[p][corner + x].real(), s = waves[p][corner + x].imag();
-          const double *const a = &from.re[(o * S + x) * inner], *const b = &from.im[(o * S + x) * inner];
-          double *const sumRe = &re[(o * P + p) * inner], *const sumIm = &im[(o * P + p) * inner];
-#pragma GCC ivdep
-          for (int i = 0; i < inner; ++i) {
-            sumRe[i] += c * a[i] - s * b[i];
-            sumIm[i] += c * b[i] + s * a[i];
-          }
+          const int source = (o * S + x) * inner;
+          addProducts((o * P + p) * inner, waves[p][corner + x], &from.re[source], &from.im[source], inner);
         }
   }
 };
 
-// sums[momentum * slices + slice], from all components and this node's slices.
+// sums[(momentum * slices + slice) * width + k], from all components and this node's slices.
 void SftMom::addMembers(const Box& box, RComplex<double>* sums) const
 {
-  std::array<int, Nd> stride{1};
+  std::array<int, Nd> stride{box.width};
   for (int mu = 1; mu < Nd; ++mu) stride[mu] = stride[mu - 1] * box.extent[mu - 1];
   const bool sliced = isDirection(j_decay);
   const int step = sliced ? stride[j_decay] : 0, slicesHere = sliced ? box.extent[j_decay] : 1;
@@ -205,9 +240,10 @@ void SftMom::addMembers(const Box& box, RComplex<double>* sums) const
   for (const Member& m : members) {
     int place = 0;
     for (std::size_t c = 0; c < directions.size(); ++c) place += stride[directions[c]] * (m.p[c] + radius);
-    RComplex<double>* const sum = sums + m.listed * numSlices() + firstSlice;
+    RComplex<double>* sum = sums + (m.listed * numSlices() + firstSlice) * box.width;
     for (int t = 0; t < slicesHere; ++t, place += step)
-      sum[t] = sum[t] + weights[m.listed] * RComplex(box.re[place], box.im[place]);
+      for (int k = 0; k < box.width; ++k, ++sum)
+        *sum = *sum + weights[m.listed] * RComplex(box.re[place + k], box.im[place + k]);
   }
 }
 
@@ -244,5 +280,22 @@ multi1d<multi2d<Complex>> SftMom::sft(const multi1d<LatticeComplex>& cf) const
   multi1d<multi2d<Complex>> result(cf.size());
   std::move(sums.begin(), sums.end(), result.begin());
   return result;
+}
+
+// From the first direction on, along which the sites follow each other: its sums stay in the cache.
+multi2d<SpinMatrix> SftMom::sft(const LatticeSpinMatrix& cf) const
+{
+  Box box, next;
+  box.takeTransformed(cf, directions[0], waves[0]);
+  for (std::size_t c = 1; c < directions.size(); ++c) {
+    next.transform(box, directions[c], waves[c]);
+    std::swap(box, next);
+  }
+  multi2d<SpinMatrix> sums(numMomenta(), numSlices());
+  if (numMomenta() == 0) return sums;
+  sums = zero;
+  addMembers(box, reinterpret_cast<RComplex<double>*>(sums.begin()));
+  Wren::Internal::globalSum(&sums.begin()->elem(), numMomenta() * numSlices());
+  return sums;
 }
 } // namespace Kestrel

@@ -43,6 +43,7 @@ public:
   multi2d<Complex> sft(const LatticeComplex& cf) const;
   multi2d<Complex> sft(const LatticeReal& cf) const;
   multi1d<multi2d<Complex>> sft(const multi1d<LatticeComplex>& cf) const;
+  multi2d<SpinMatrix> sft(const LatticeSpinMatrix& cf) const;
 
 private:
   // One momentum of the sphere: its components before the offset, and the listed one that it belongs to.
