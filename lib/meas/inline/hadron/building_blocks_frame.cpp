@@ -108,7 +108,7 @@ void writeBlockPlaquettes(XMLWriter& xml_out, BlockLog& log, const GaugeField& u
 
 void writeChecks(XMLWriter& xml_out, const std::string& prefix, StoredQuark& quark, BlockLog& log, const char* what)
 {
-  const multi1d<Real> check = sliceNorms(quark.field, tDir());
+  const multi1d<Real> check = sliceSums(localNorm2(quark.field), tDir());
   log.line(what, " check = ", toDouble(check[0]));
   quark.writeDocuments(xml_out, prefix + "XML", prefix + "RecordXML");
   write(xml_out, prefix + "Check", check);

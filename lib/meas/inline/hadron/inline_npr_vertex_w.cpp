@@ -88,7 +88,7 @@ private:
       write(file_xml, "ForwardProp", F.header<KestrelProp_t>("/Propagator/ForwardProp"));
       write(file_xml, "PropSource", F.header<PropSourceConst_t>("/Propagator/PropSource"));
 
-      const multi1d<Real> check = sliceNorms(F.field, tDir());
+      const multi1d<Real> check = sliceSums(localNorm2(F.field), tDir());
       WrenIO::cout << "forward propagator check = " << check[0] << std::endl;
       push(xml_out, "ForwardProp");
       F.writeDocuments(xml_out, "PropXML", "PropRecordXML");

@@ -10,7 +10,7 @@
 #include "meas/seqsource/seqsource_aggregate_w.h"
 #include "meas/seqsource/source_and_sink.h"
 #include "meas/sinks/quark_source_sink.h"
-//TMP#include "meas/sources/source_smearing_aggregate.h"
+#include "meas/sources/source_smearing_aggregate.h"
 
 namespace Kestrel {
 namespace {
@@ -135,7 +135,7 @@ const std::string InlineSeqPropTestEnv::name = InlineSeqPropTest::kind.name;
 bool InlineSeqPropTestEnv::registerAll()
 {
   static bool registered = false;
-  return registerOnce(registered, {/*TMPQuarkSourceSmearingEnv::registerAll, */HadronSeqSourceEnv::registerAll,
+  return registerOnce(registered, {QuarkSourceSmearingEnv::registerAll, HadronSeqSourceEnv::registerAll,
                                    registerMeasurement<InlineSeqPropTest>});
 }
 } // namespace Kestrel

@@ -3,13 +3,18 @@
 #include "util/ft/time_slices.h"
 
 namespace Kestrel {
-void writeSliceSums(XMLWriter& xml, const std::string& group, const std::string& name, const LatticeReal& density,
-                    int dir)
+multi1d<Real> sliceSums(const LatticeReal& density, int dir)
 {
   UnorderedSet slices;
   slices.make(TimeSliceFunc(dir));
+  return sumMulti(density, slices);
+}
+
+void writeSliceSums(XMLWriter& xml, const std::string& group, const std::string& name, const LatticeReal& density,
+                    int dir)
+{
   push(xml, group);
-  write(xml, name, sumMulti(density, slices));
+  write(xml, name, sliceSums(density, dir));
   pop(xml);
 }
 } // namespace Kestrel

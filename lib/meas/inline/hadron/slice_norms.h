@@ -4,7 +4,10 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// As one array "name" in a group, from slice 0 along dir. Collective.
+// From slice 0 along dir. Collective.
+multi1d<Real> sliceSums(const LatticeReal& density, int dir);
+
+// As one array "name" in a group.
 void writeSliceSums(XMLWriter& xml, const std::string& group, const std::string& name, const LatticeReal& density,
                     int dir);
 
