@@ -23,7 +23,8 @@ int main(int argc, char** argv)
   LatticePropagator moved = F;
   const double unit = bestTime(9, [&] { displacement(u, moved, 1, 2); });
   const auto report = [unit](const std::string& name, double seconds) {
-    if (Layout::primaryNode()) std::printf("%-44s %8.2f ms %6.2f displacements\n", name.c_str(), 1e3 * seconds, seconds / unit);
+    if (Layout::primaryNode())
+      std::printf("%-44s %8.2f ms %6.2f displacements\n", name.c_str(), 1e3 * seconds, seconds / unit);
   };
   report("displacement", unit);
 
@@ -37,8 +38,8 @@ int main(int argc, char** argv)
     multi2d<std::string> names(1, phases.numMomenta());
     names = "/dev/null";
     const auto blocks = [&] {
-      BuildingBlocks(B, F, u, one, one, links, AllLinkPatterns, phases, phases, names, 0, phases.numSlices() - 1, 0, 0, "",
-                     rest, 3, false, false);
+      BuildingBlocks(B, F, u, one, one, links, AllLinkPatterns, phases, phases, names, 0, phases.numSlices() - 1, 0, 0,
+                     "", rest, 3, false, false);
     };
     report("building blocks, a path, " + momenta, bestTime(3, blocks) / paths);
     FormFac_insertions_t form;

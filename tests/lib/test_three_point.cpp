@@ -147,8 +147,10 @@ TEST(BlockFileName, FormatsSignsAndSizesFromTheLastComponent)
   multi1d<int> q(3);
   q[0] = 1, q[1] = 0, q[2] = -12;
   const std::pair<const char*, const char*> cases[] = {
-      {"q%c%d%c%d%c%d.dat", "q-12+0+1.dat"}, {"%c%03i_%c%.2d_%2c%-2d|", "-012_+00_ +1 |"},
-      {"100%%%c%+d", "100%-+12"},            {"%-#02.5c%#d", "- 12"},
+      {"q%c%d%c%d%c%d.dat", "q-12+0+1.dat"},
+      {"%c%03i_%c%.2d_%2c%-2d|", "-012_+00_ +1 |"},
+      {"100%%%c%+d", "100%-+12"},
+      {"%-#02.5c%#d", "- 12"},
       {"plain", "plain"},
   };
   for (const auto& [pattern, name] : cases) EXPECT_EQ(blockFileName(pattern, q), name);

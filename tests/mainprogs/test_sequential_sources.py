@@ -2,7 +2,8 @@
 from three_point import *
 
 MASS = {"u": 0.5, "d": 0.9}
-P = (1, -1, 2)
+P = (1, -1, 1)
+PHOTON_P = (1, -1, 2)
 
 # --- The kinds ---
 
@@ -57,7 +58,7 @@ def named(T, C, k=None):
 
 
 def photon(kind="PION-PHOTON", prop_ids=["u"], seqsource_id="seqsource", **group):
-    return seqsource(kind, prop_ids, seqsource_id, **{"Q_sq": -0.3, "c_sq": 0.9, "xi": 1.5, "pol_dir": 0, "sink_mom": P,
+    return seqsource(kind, prop_ids, seqsource_id, **{"Q_sq": -0.3, "c_sq": 0.9, "xi": 1.5, "pol_dir": 0, "sink_mom": PHOTON_P,
                                                       "t_sink_start": 1, "t_sink_end": 3, **group})
 
 
@@ -88,10 +89,10 @@ class SequentialSources(ProgramTest):
         return [number(test, "source_value") for test in tests]
 
     def test_meson_sources_are_their_formulas(self):
-        for j_decay, t_sink, length in (3, 4, 1), (1, 2, 2):
+        for j_decay, t_sink, length, every in (3, 4, 1, 1), (1, 2, 3, 7):
             where = {"j_decay": j_decay, "t_sink": t_sink, "sink_mom": P}
             simple = [f"a0-{meson}" for meson in SIMPLE_MESONS] + ["pion", "pion_1-pion_1"]
-            derived = derivative_mesons()[::length**3]
+            derived = derivative_mesons()[::every]
             self.kestrel(quarks(point_source("source", SITE, j_decay)), save(GAUGE), save("u"),
                          *[[seqsource(kind, "u", kind, **where), save(kind)] for kind in simple],
                          *[[seqsource(kind, "u", kind, deriv_dir=d, deriv_length=length, **where), save(kind)]
@@ -111,9 +112,9 @@ class SequentialSources(ProgramTest):
                        for j, mu in cases for kind in ("PION-PHOTON", "PION-POINT_SPLIT_PHOTON")], geom=GRID, **FRAME)
         u, F = load(self, GAUGE), load(self, "u")
         for j, mu in cases:
-            p = {nu: 2 * np.pi * n / L[nu] for nu, n in zip(space(j), P)}
+            p = {nu: 2 * np.pi * n / L[nu] for nu, n in zip(space(j), PHOTON_P)}
             omega = np.sqrt(0.9 / 1.5**2 * sum(x * x for x in p.values()) + 0.3)
-            c = wave(P, SITE, j) * np.exp(omega * X[j]) * (1 <= X[j]) * (X[j] <= 3)
+            c = wave(PHOTON_P, SITE, j) * np.exp(omega * X[j]) * (1 <= X[j]) * (X[j] <= 3)
             b, gamma = c * np.exp(-omega if mu == j else -1j * p[mu]), G[1 << mu]
             local = times(c, G[15] @ adj(adj(F) @ G[15] @ gamma) @ G[15])
             split = (times(c, (G[0] - gamma) @ ahead(u, F, mu)) - times(b, (G[0] + gamma) @ behind(u, F, mu))) @ G[15] / 2
@@ -121,10 +122,10 @@ class SequentialSources(ProgramTest):
             self.assertClose(load(self, f"PION-POINT_SPLIT_PHOTON{j}{mu}"), split, 1e-13)
 
     def test_every_meson_ties_back(self):
-        simple = [(f"a0-{meson}", n) for n, meson in enumerate(SIMPLE_MESONS)] + [("pion", 0), ("pion_1-pion_1", 6)]
-        run = self.kestrel(quarks(), hadron_spectrum("u_sink", "d_sink", mom2_max=6, BaryonP=False),
+        simple = [(f"a0-{meson}", n) for n, meson in enumerate(SIMPLE_MESONS)] + [("pion", 0), ("pion_1-pion_1", 5)]
+        run = self.kestrel(quarks(), hadron_spectrum("u_sink", "d_sink", mom2_max=3, BaryonP=False),
                            *[loop_back(kind, "d", "u", "ud", gamma, sink_mom=P) for kind, gamma in simple],
-                           *[loop_back(kind, "u", "u", "u", i % 16, sink_mom=(1, -1, 1), deriv_dir=d, deriv_length=1)
+                           *[loop_back(kind, "u", "u", "u", i % 16, sink_mom=P, deriv_dir=d, deriv_length=1)
                              for i, (kind, _, d, _) in enumerate(derivative_mesons())], **FRAME)
         values = self.tied_back(run, 78)
         mesons = run[5].findall(".//Point_Point_Wilson_Mesons/elem")
@@ -225,7 +226,7 @@ class SequentialSources(ProgramTest):
             ("SEQSOURCE: error storing seqsource: NamedObjectMap::create : duplicate id = u",
              base + [seqsource("pion", "u", "u")]),
             ("t_srce[1] should be from 0 to 3 but is 7", from_file(">1 3 2 1<", ">1 7 2 1<")),
-            ("t_srce should have 4 entries but has 5", from_file("<t_srce>1 3 2 1</t_srce>\n  ", "<t_srce>1 3 2 1 0</t_srce>\n")),
+            ("j_decay should be a direction from 0 to 3 but is 4", from_file("<j_decay>3", "<j_decay>4")),
             ("gamma_insertion should be from 0 to 15 but is 16", [seqprop_test("seqprop", ["u_sink"], 16)]),
             ("SEQPROP_TEST: sanity error: ", [seqprop_test("seqprop", [])]),
             ("SEQPROP_TEST: error extracting forward props: ", pion + [seqprop_test("seqprop", "uu")]),

@@ -7,7 +7,7 @@
 namespace Kestrel {
 namespace {
 using Path = multi1d<unsigned short>;
-using QuarksOnPaths = std::vector<QuarkOnPath<unsigned short>>;
+using QuarksOnPaths = std::span<const QuarkOnPath<unsigned short>>;
 
 template <class T> void writeAll(BinaryWriter& file, const T* items, std::size_t count)
 {
@@ -76,13 +76,14 @@ public:
   }
 
   // One pass for all paths: it reads 4608 bytes a site, and more of F where the cache does not hold its neighbours.
-  void contract(const QuarksOnPaths& quarks)
+  void contract(QuarksOnPaths quarks)
   {
     std::vector<LatticeSpinMatrix> spins(quarks.size());
     const double ip = secondsOf([&] {
       alignas(64) QuarkRows scratch;
       forEachSiteNearTheLast([&](int i) {
-        for (std::size_t k = 0; k < quarks.size(); ++k) spins[k].elem(i) = openSpins(B.elem(i), quarks[k].F.at(i, scratch));
+        for (std::size_t k = 0; k < quarks.size(); ++k)
+          spins[k].elem(i) = openSpins(B.elem(i), quarks[k].F.at(i, scratch));
       });
     });
     for (std::size_t k = 0; k < quarks.size(); ++k) BkwdFrwdTr(quarks[k].LinkDirs, spins[k], ip / quarks.size());
@@ -169,9 +170,10 @@ void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator
     total += seconds;
   };
   std::vector<std::unique_ptr<BlockFiles>> blocks;
-  const auto contract = [&](const QuarksOnPaths& quarks) {
+  const auto contract = [&](QuarksOnPaths quarks) {
     for (const auto& ofOneB : blocks) ofOneB->contract(quarks);
   };
+  const LinkPaths<unsigned short> paths(U, MaxNLinks, LinkPatternFn, contract, reportShifts);
   const LatticeQuarkRows rows = byColorRows(F);
 
   stage("BuildingBlocks: time to open files = ", [&] {
@@ -180,11 +182,9 @@ void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator
           std::make_unique<BlockFiles>(B[k], GammaInsertions[k], Phases, PhasesCanonical, FileNames[k], time));
   });
   WrenIO::cout << "BuildingBlocks: start BkwdFrwdTr" << std::endl;
-  stage("BuildingBlocks: total time for 0 links (single BkwdFrwdTr call) = ",
-        [&] { contract({{Path(), CarriedQuark(rows)}}); });
+  stage("BuildingBlocks: total time for 0 links (single BkwdFrwdTr call) = ", [&] { paths.visitStored(rows); });
   WrenIO::cout << "BuildingBlocks: start AddLinks" << std::endl;
-  stage("BuildingBlocks: total time for remaining links (outermost AddLinks call) = ",
-        [&] { LinkPaths<unsigned short>(U, MaxNLinks, LinkPatternFn, contract, reportShifts).AddLinks(rows); });
+  stage("BuildingBlocks: total time for remaining links (outermost AddLinks call) = ", [&] { paths.AddLinks(rows); });
   stage("BuildingBlocks: time to write footer = ", [&] {
     for (int k = 0; k < B.size(); ++k)
       blocks[k]->finish(Flavors[k], SeqSourceType, GammaInsertions[k], DecayDir, MaxNLinks, SnkMom);

@@ -6,9 +6,9 @@
 
 namespace Kestrel {
 // tr[B_k^+ Gamma(n) F_path Gamma(GammaInsertions_k)] for all n, chosen paths, momenta of Phases and slices, into the
-// file FileNames[k][j], j being the momentum's number in PhasesCanonical. The slices T1 to T2 are all of them; Translate
-// counts them from Tsrc, TimeReverse reflects them about it. The footer alone takes Flavors, SeqSourceType, SnkMom and
-// DecayDir. A file that cannot be written ends the run. Collective.
+// file FileNames[k][j], j being the momentum's number in PhasesCanonical. The slices T1 to T2 are all of them;
+// Translate counts them from Tsrc, TimeReverse reflects them about it. The footer alone takes Flavors, SeqSourceType,
+// SnkMom and DecayDir. A file that cannot be written ends the run. Collective.
 void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator& F, const GaugeField& U,
                     const multi1d<int>& GammaInsertions, const multi1d<int>& Flavors, unsigned short MaxNLinks,
                     LinkPattern<unsigned short> LinkPatternFn, const SftMom& Phases, const SftMom& PhasesCanonical,

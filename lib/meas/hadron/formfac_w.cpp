@@ -27,7 +27,8 @@ multi1d<LatticeComplex> currents(const GaugeField& u, const LatticeQuarkRows& A,
       const auto up = openSpins(UA[mu].at(i, scratch), S.elem(i));
       const auto down = openSpins(A.elem(i), US[mu].at(i, scratch));
       for (const int k : {2 * mu, 2 * mu + 1})
-        J[numGammas + k].elem(i) = scalar(scalar(0.5 * (gammaTrace(0, up - down) + gammaTrace(splitGammas[k], up + down))));
+        J[numGammas + k].elem(i) =
+            scalar(scalar(0.5 * (gammaTrace(0, up - down) + gammaTrace(splitGammas[k], up + down))));
     }
   });
   return J;

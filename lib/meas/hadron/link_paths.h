@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <span>
 
 namespace Kestrel {
 // A path is a list of codes, its first link first: mu for a step forward, F'(x) = U_mu(x - mu)^+ F(x - mu), and mu + 4
@@ -52,13 +53,19 @@ template <class Code> class LinkPaths
 public:
   // Gets the next paths. Those that end and differ in their last link alone come together: they are six of seven, are
   // never stored, and can share one pass over the memory.
-  using Visit = std::function<void(const std::vector<QuarkOnPath<Code>>&)>;
+  using Visit = std::function<void(std::span<const QuarkOnPath<Code>>)>;
   using Report = void (*)(const LinkTimes&);
 
   LinkPaths(const GaugeField& U, int MaxNLinks, LinkPattern<Code> pattern, Visit visit, Report report)
       : MaxNLinks(MaxNLinks), pattern(pattern), visit(visit), report(report), U(U), arriving(MaxNLinks > 0 ? Nd : 0)
   {
     for (int mu = 0; mu < arriving.size(); ++mu) arriving[mu] = adj(neighbor(U[mu], BACKWARD, mu));
+  }
+
+  void visitStored(const LatticeQuarkRows& F, const multi1d<Code>& LinkDirs = {}) const
+  {
+    const QuarkOnPath<Code> quark{LinkDirs, CarriedQuark(F)};
+    visit({&quark, 1});
   }
 
   // The paths that continue LinkDirs, along which F has come. Collective.
@@ -87,7 +94,7 @@ public:
           visitEnds();
           LatticeQuarkRows next;
           times.shifts += secondsOf([&] { store(next, carried(F, code)); });
-          if (DoThisPattern) visit({{path, CarriedQuark(next)}});
+          if (DoThisPattern) visitStored(next, path);
           AddLinks(next, path);
         } else if (DoThisPattern)
           times.shifts += secondsOf([&] { ends.push_back({path, carried(F, code)}); });

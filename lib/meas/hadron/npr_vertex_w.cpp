@@ -40,7 +40,7 @@ public:
 
 private:
   static constexpr int width = numbers<PropagatorSite> / Nc;
-  static constexpr int depth = 16; // sites that are multiplied at a time
+  static constexpr int depth = 16;                            // sites that are multiplied at a time
   static constexpr int tileRows = laneCount, tileVectors = 3; // a tile of sums fills three quarters of the registers
 
   static constexpr int column(int s, int t, int color) { return 2 * (Nc * (Ns * s + t) + color); }
@@ -72,14 +72,14 @@ private:
     Lanes tile[tileRows][tileVectors];
     forTile([&](int r, int v) { tile[r][v] = lanesAt(&sum[p + r][q + v * laneCount]); });
     for (int k = 0; k < rows; ++k)
-      forTile([&](int r, int v) { tile[r][v] += left[k * width + p + r] * lanesAt(numbersOf(right[0]) + k * width + q + v * laneCount); });
+      forTile([&](int r, int v) {
+        tile[r][v] += left[k * width + p + r] * lanesAt(numbersOf(right[0]) + k * width + q + v * laneCount);
+      });
     forTile([&](int r, int v) { std::memcpy(&sum[p + r][q + v * laneCount], &tile[r][v], sizeof(Lanes)); });
   }
 
   alignas(64) QuarkRows right[depth];
   alignas(64) double sum[width][width] = {};
-};
-  int rows = 0;
 };
 
 void writeVertices(WrenFileWriter& file, const multi1d<int>& LinkDirs, const multi1d<Propagator>& V)
@@ -99,8 +99,9 @@ void writeVertices(WrenFileWriter& file, const multi1d<int>& LinkDirs, const mul
 // The sixteen records of one path.
 void BkwdFrwd(const LatticeQuarkRows& transposedB, const QuarkOnPath<int>& quark, WrenFileWriter& file)
 {
-  const double seconds = secondsOf(
-      [&] { writeVertices(file, quark.LinkDirs, std::make_unique<OpenVertex>(transposedB, quark.F)->closeWithGammas()); });
+  const double seconds = secondsOf([&] {
+    writeVertices(file, quark.LinkDirs, std::make_unique<OpenVertex>(transposedB, quark.F)->closeWithGammas());
+  });
   printSeconds("BkwdFrwd: total time = ", seconds);
 }
 
@@ -111,16 +112,17 @@ void NprVertex(const LatticePropagator& F, const GaugeField& U, unsigned short M
                WrenFileWriter& file)
 {
   const LatticeQuarkRows rows = byColorRows(F), transposedB = byColorRows(transpose(gamma5Herm(F)));
-  const auto contract = [&](const std::vector<QuarkOnPath<int>>& quarks) {
+  const auto contract = [&](std::span<const QuarkOnPath<int>> quarks) {
     for (const auto& quark : quarks) BkwdFrwd(transposedB, quark, file);
   };
+  const LinkPaths<int> paths(U, MaxNLinks, pattern, contract, reportLinks);
 
   WrenIO::cout << "NprVertex: start BkwdFrwd" << std::endl;
-  const double local = secondsOf([&] { contract({{{}, CarriedQuark(rows)}}); });
+  const double local = secondsOf([&] { paths.visitStored(rows); });
   printSeconds("NprVertex: total time for 0 links (single BkwdFrwdTr call) = ", local);
 
   WrenIO::cout << "NprVertex: start AddLinks" << std::endl;
-  const double linked = secondsOf([&] { LinkPaths<int>(U, MaxNLinks, pattern, contract, reportLinks).AddLinks(rows); });
+  const double linked = secondsOf([&] { paths.AddLinks(rows); });
   printSeconds("NprVertex: total time for remaining links (outermost AddLinks call) = ", linked);
   printSeconds("NprVertex: total time = ", local + linked);
 }

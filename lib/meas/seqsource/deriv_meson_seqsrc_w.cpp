@@ -169,8 +169,7 @@ private:
   {
     const Quark DF = rightD(F, u, mu, length);
     LatticeComplex corr = mesonTrace(DF, g1, F, g2) + mesonTrace(F, g1, DF, g2);
-    forPairsAcross(mu,
-               [&](int k, int j) { corr -= 2.0 * mesonTrace(nabla(F, u, k), g1, nabla(F, u, j), g2); });
+    forPairsAcross(mu, [&](int k, int j) { corr -= 2.0 * mesonTrace(nabla(F, u, k), g1, nabla(F, u, j), g2); });
     return corr;
   }
 

@@ -37,7 +37,8 @@ template <class T> HadronSeqSource<T>::HadronSeqSource(const HadronSink& sink) :
 template <class T> void HadronSeqSource<T>::setTSrce(const ForwardHeaders& forward_headers)
 {
   const auto site = [](const ForwardProp_t& header) { return checkedTSrce(header.prop_source); };
-  t_srce = commonToAll(forward_headers, site, "hadSeqSourceGetTSrce: the t_srce in the forward props are not all equal");
+  t_srce =
+      commonToAll(forward_headers, site, "hadSeqSourceGetTSrce: the t_srce in the forward props are not all equal");
 }
 
 template <class T> LatticeComplex HadronSeqSource<T>::phases() const

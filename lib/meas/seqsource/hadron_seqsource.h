@@ -37,8 +37,8 @@ public:
   // The source, from the quark lines that stay closed and their records.
   virtual T operator()(const GaugeField& u, const ForwardHeaders& forward_headers, const multi1d<T>& forward_props) = 0;
 
-  // The two-point function in two ways. From the solution S for the source: tr[gamma_5 S^+ gamma_5 Gamma(gamma_insertion)]
-  // at the site where the forward propagators start.
+  // The two-point function in two ways. From the solution S for the source: tr[gamma_5 S^+ gamma_5
+  // Gamma(gamma_insertion)] at the site where the forward propagators start.
   Complex tieBack(const GaugeField& u, const SequentialProp_t& seqprop_header, const T& S, int gamma_insertion);
   // And from the forward propagators alone.
   virtual Complex twoPtSink(const GaugeField& u, const ForwardHeaders& forward_headers, const multi1d<T>& forward_props,

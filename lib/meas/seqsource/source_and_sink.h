@@ -15,7 +15,7 @@ template <LatticeOperand F> OScalar<SiteOf<F>> valueAtSite(const F& f, const mul
 {
   OScalar<SiteOf<F>> value = zero;
   const int node = Layout::nodeNumber(x);
-  if (node == Layout::nodeNumber()) value.elem() = valueAt(Wren_identity(f), Layout::linearSiteIndex(x));
+  if (node == Layout::nodeNumber()) value.elem() = valueAt(CreateLeaf<F>::make(f), Layout::linearSiteIndex(x));
   Wren::Internal::sendToPrimaryNode(value, node);
   Wren::Internal::broadcast(value);
   return value;

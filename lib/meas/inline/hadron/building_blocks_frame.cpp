@@ -158,8 +158,8 @@ double BlockOutput::compute(BlockLog& log, const multi1d<LatticePropagator>& B, 
   WrenIO::cout << "calculating building blocks" << std::endl;
   const int j_decay = Phases.decayDir();
   return secondsOf([&] {
-    BuildingBlocks(B, F, u, GammaInsertions, Flavors, options.links_max, AllLinkPatterns, Phases, PhasesCanonical, names,
-                   0, Phases.numSlices() - 1, sliceOnLattice(t_source, j_decay), sink.t_sink, sink.seqsrc.id,
+    BuildingBlocks(B, F, u, GammaInsertions, Flavors, options.links_max, AllLinkPatterns, Phases, PhasesCanonical,
+                   names, 0, Phases.numSlices() - 1, sliceOnLattice(t_source, j_decay), sink.t_sink, sink.seqsrc.id,
                    sink.sink_mom, j_decay, options.time_reverse, options.translate);
   });
 }

@@ -21,7 +21,8 @@ struct InlineBar3ptfnParams : InlineParams
     {
       int version = 6;
       m.required("version", version);
-      if (version != 6 && version != 7) abortRun("Input parameter version " + std::to_string(version) + " unsupported.");
+      if (version != 6 && version != 7)
+        abortRun("Input parameter version " + std::to_string(version) + " unsupported.");
       if (version == 7) m.required("j_decay", j_decay);
       m.required("mom2_max", mom2_max);
       checkedDecayDir(j_decay);
@@ -175,7 +176,8 @@ private:
     writeSliceNorms(xml_out, "Backward_prop_correlator", "backward_prop_corr", seqprop, tDir());
     WrenIO::cout << "Seqsource name = " << sink.seqsrc.id << std::endl;
 
-    FormFac_sequential_source_t record{sink.seqsrc.id, forward.t_source, sink.t_sink, sink.sink_mom, entry.gamma_insertion, {}};
+    FormFac_sequential_source_t record{sink.seqsrc.id, forward.t_source,      sink.t_sink,
+                                       sink.sink_mom,  entry.gamma_insertion, {}};
     write(xml_out, "hadron_type", "HADRON");
     write(xml_out, "seqsrc_type", record.seqsrc_type);
     write(xml_out, "t_source", record.t_source);

@@ -6,10 +6,14 @@ namespace Kestrel {
 void linksMaxMember(Members& m, int& links_max)
 {
   m.required("links_max", links_max);
-  if (links_max < 0 || links_max > 65535) throw "links_max should be from 0 to 65535 but is " + std::to_string(links_max);
+  if (links_max < 0 || links_max > 65535)
+    throw "links_max should be from 0 to 65535 but is " + std::to_string(links_max);
 }
 
-void fermStateMember(Members& m, GroupXML_t& cfs) { m.kind("FermState", "Name", cfs, CreateFermStateEnv::nullXMLGroup); }
+void fermStateMember(Members& m, GroupXML_t& cfs)
+{
+  m.kind("FermState", "Name", cfs, CreateFermStateEnv::nullXMLGroup);
+}
 
 void printTitleAndVolume(const char* title)
 {
