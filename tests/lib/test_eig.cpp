@@ -233,6 +233,39 @@ TEST_F(EigenFiles, GiveBackAsManyPairsAsAreAskedForAndThere)
   EXPECT_TRUE(sameBits(state.getEvecsLo()[1], written.eigenvectors[1]));
 }
 
+TEST_F(EigenFiles, AHeaderWithoutPairsGivesNone)
+{
+  start();
+  XMLBufferWriter file_xml, eval, evec;
+  push(file_xml, "WilsonRitzEigen");
+  write(file_xml, "InputParams", headerOf("", -1));
+  write(file_xml, "lambda_hi", 6.5);
+  pop(file_xml);
+  write(eval, "record_eval", "<eval_num>0</eval_num>");
+  write(evec, "record_evec", "<evec_num>0</evec_num>");
+  WrenFileWriter file(file_xml, path("ev_000"), WRENIO_SINGLEFILE, WRENIO_SERIAL);
+  write(file, eval, Real(0.1));
+  write(file, evec, randomFermion());
+  close(file);
+  EXPECT_THROW(stateFrom("<NWilsVec>2</NWilsVec>" + eig(path("ev"))), std::string); // no eigenvalues
+}
+
+TEST_F(EigenFiles, TheOlderLayout)
+{
+  start();
+  if (Layout::primaryNode())
+    std::ofstream(path("ev.xml")) << "<Eigenvalues><lambda_lo>-0.5</lambda_lo><lambda_hi>6</lambda_hi></Eigenvalues>";
+  const LatticeFermion v = randomFermion();
+  BinaryWriter file(path("ev_000"));
+  write(file, v, SiteOrder{.checkerboards = true});
+  file.close();
+
+  EigenInfo modes;
+  readEigenSmew(modes.eigenvalues, modes.eigenvectors, modes.largestEigenvalue, 1, path("ev"));
+  EXPECT_EQ(toDouble(modes.eigenvalues[0] * modes.largestEigenvalue), -3);
+  EXPECT_TRUE(sameBits(modes.eigenvectors[0], v));
+}
+
 TEST(OverlapState, IntervalsAndTheirRecord)
 {
   start();
