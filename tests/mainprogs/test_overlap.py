@@ -178,7 +178,7 @@ class Propagators(OnAField):
         y, v = np.linalg.eigh(GAMMA5 * np.linalg.solve(2 * np.eye(len(D_W)) + D_W, D_W))  # the domain wall's kernel
         signs = [of_kernel(tanh(LAMBDA / 6.7, 7)), of_kernel(tanh(LAMBDA, 4)), v * tanh(y, 4) @ v.conj().T]
         for run in self.runs(point_source("src", SOURCE), solve("crude", crude), mres("crude"), mres("crude", other),
-                             mres("crude", WALL)):
+                             mres("crude", WALL), grids=[None]):
             for i, sign in enumerate(signs, 2):
                 group, DeltaS = run[i], (S - sign @ (sign @ S)) / 4
                 self.assertClose(numbers(group, "Forward_prop_correlator/*"), by_slice(S, S), 1e-8)
