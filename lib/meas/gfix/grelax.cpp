@@ -3,6 +3,9 @@
 #include "util/gauge/lane_angles.h"
 #include "util/gauge/neighbors.h"
 #include "util/gauge/reunit.h"
+#include "wren_stencil.h"
+
+#include <span>
 
 namespace Kestrel {
 namespace {
@@ -35,11 +38,12 @@ GaugeRelaxation::GaugeRelaxation(const GaugeField& u, int j_decay, bool OrDo, co
       back.push_back(adj(shift(u[mu], BACKWARD, mu)));
     }
   for (int cb = 0; cb < 2; ++cb) {
-    links[cb].reserve(2 * directions.size() * (Layout::sitesOnNode() / 2 / laneCount + 1));
+    links[cb] = poolArray<ColorMatrixOf<Lanes>>(2 * directions.size() * (Layout::sitesOnNode() / 2 / laneCount + 1));
+    ColorMatrixOf<Lanes>* link = links[cb].get();
     forEachSiteInLanes(rb[cb], [&](const LaneSites& sites) {
       for (std::size_t n = 0; n < directions.size(); ++n) {
-        links[cb].push_back(load(u[directions[n]], sites));
-        links[cb].push_back(load(back[n], sites));
+        *link++ = load(u[directions[n]], sites);
+        *link++ = load(back[n], sites);
       }
     });
   }
@@ -55,30 +59,50 @@ LinkTraces GaugeRelaxation::relax(LatticeColorMatrix& g, const LatticeColorMatri
     for (const int isign : {FORWARD, BACKWARD}) neighbours.emplace_back(around, isign, mu, Receivers(cb));
   for (const auto& next : neighbours) next.wait();
 
+  // A rotation is one long chain of dependent steps, so those of several groups of sites go side by side.
+  struct Group
+  {
+    LaneSites sites;
+    ColorMatrixOf<Lanes> g, K, K_t;
+  };
+  std::array<Group, 4> groups;
+  std::size_t filled = 0;
   LinkTraces traces;
-  const ColorMatrixOf<Lanes>* link = links[cb].data();
-  forEachSiteInLanes(rb[cb], [&](const LaneSites& sites) {
-    ColorMatrixOf<Lanes> K_s{}, K_t{};
-    for (std::size_t n = 0; n < neighbours.size(); ++n) {
-      ColorMatrixOf<Lanes>& K = directions[n / 2] == tDir() ? K_t : K_s;
-      K = K + *link++ * adj(load([&](int l) -> const ColorMatrixSite& { return neighbours[n].at(sites.site[l]); }));
-    }
+  const ColorMatrixOf<Lanes>* link = links[cb].get();
 
-    const ColorMatrixOf<Lanes> K = K_s + K_t;
-    ColorMatrixOf<Lanes> g_x = load(g, sites);
-    const char* ahead = reinterpret_cast<const char*>(link);
+  const auto rotate = [&] {
+    const std::span batch(groups.data(), std::exchange(filled, 0));
     for (const ColorPair& colors : subgroups) {
-      // The next sites' links arrive during this long chain of dependent steps.
-      for (std::size_t n = 0; n < neighbours.size() * sizeof *link / 3; n += 64, ahead += 64)
-        __builtin_prefetch(ahead, 0, 2);
-      const SU2Components<Lanes> a = traceMaximizer(g_x, K, colors);
-      multiplyLeft(OrDo ? overRelaxed(a, OrPara) : a, colors, g_x);
+      std::array<SU2Components<Lanes>, groups.size()> a;
+      for (std::size_t n = 0; n < batch.size(); ++n) a[n] = traceMaximizer(batch[n].g, batch[n].K, colors);
+      for (std::size_t n = 0; OrDo && n < batch.size(); ++n) a[n] = overRelaxed(a[n], OrPara);
+      for (std::size_t n = 0; n < batch.size(); ++n) multiplyLeft(a[n], colors, batch[n].g);
     }
-    if (reunitarise) reunitarize(g_x);
-    store(g_x, g, sites);
-    traces.s += realTrace(g_x, K_s, sites);
-    traces.t += realTrace(g_x, K_t, sites);
+    for (auto& [sites, g_x, K, K_t] : batch) {
+      if (reunitarise) reunitarize(g_x);
+      store(g_x, g, sites);
+      const double t = realTrace(g_x, K_t, sites);
+      traces.t += t;
+      traces.s += realTrace(g_x, K, sites) - t;
+    }
+  };
+
+  forEachSiteInLanes(rb[cb], [&](const LaneSites& sites) {
+    Group& group = groups[filled++];
+    group.sites = sites;
+    group.g = load(g, sites);
+    group.K = group.K_t = {};
+    for (std::size_t n = 0; n < neighbours.size(); ++n, ++link) {
+      const ColorMatrixSite* next[laneCount];
+      for (int l = 0; l < laneCount; ++l) next[l] = &neighbours[n].at(sites.site[l]);
+      prefetch<sizeof *link>(link + 3);
+      ColorMatrixOf<Lanes>& K = directions[n / 2] == tDir() ? group.K_t : group.K;
+      K = K + *link * adj(load([&](int l) -> const ColorMatrixSite& { return *next[l]; }));
+    }
+    group.K = group.K + group.K_t;
+    if (filled == groups.size()) rotate();
   });
+  rotate();
   return traces;
 }
 

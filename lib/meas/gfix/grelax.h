@@ -3,6 +3,7 @@
 
 #include "meas/glue/mesplq.h"
 #include "util/gauge/su3_site.h"
+#include "wren_lanefield.h"
 
 #include <initializer_list>
 #include <vector>
@@ -36,7 +37,7 @@ private:
   std::vector<int> directions;
   bool OrDo;
   double OrPara;
-  std::vector<ColorMatrixOf<Lanes>> links[2]; // that leave a checkerboard's sites, in the order in which they are read
+  PoolArray<ColorMatrixOf<Lanes>> links[2]; // that leave a checkerboard's sites, in the order in which they are read
 };
 
 // One step.
