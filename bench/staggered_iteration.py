@@ -7,6 +7,7 @@ from pathlib import Path
 sys.path.insert(0, str(Path(__file__).resolve().parents[1] / "tests/support"))
 from program import *  # noqa: E402
 
+ENVIRONMENT.clear()  # messages travel as in a user's run, not as on the crowded machine of a test
 processes = int(sys.argv[1]) if len(sys.argv) > 1 else 1
 nrow = sys.argv[2:] or (16, 16, 16, 32)
 asqtad = {"FermAct": "ASQTAD", "Mass": 0.4, "u0": 1, "FermState": {"Name": "PERIODIC_FERM_STATE"}}

@@ -66,13 +66,13 @@ staggered_estimator::staggered_estimator(const std::string& outer_tag, const Gau
     : outer_tag(outer_tag), u(u), type_of_shift(type_of_shift)
 {
   if (u.size() != Nd) abortRun(outer_tag + ": the gauge field has " + std::to_string(u.size()) + " directions");
-  if (type_of_shift < NON_GAUGE_INVAR || type_of_shift > SYM_GAUGE_INVAR) abortUnsupportedShift(type_of_shift);
 }
 
 LatticeStaggeredFermion staggered_estimator::shift_deltaProp(const multi1d<int>& delta,
                                                              const LatticeStaggeredFermion& src) const
 {
   if (type_of_shift == SYM_GAUGE_INVAR) return shiftDeltaPropCov(delta, src, u, true);
+  if (unsigned(type_of_shift) > SYM_GAUGE_INVAR) abortUnsupportedShift(type_of_shift);
   printOnEveryNode(type_of_shift == SYM_NON_GAUGE_INVAR ? "ERROR SHIFT: SNGI" : "ERROR SHIFT: GI");
   Wren_abort(1);
 }
@@ -89,7 +89,7 @@ void staggered_estimator::pushMeans(XMLWriter& xml) const
 {
   constexpr const char* shifts[] = {"NON_GAUGE_INVAR", "GAUGE_INVAR", "SYM_NON_GAUGE_INVAR", "SYM_GAUGE_INVAR"};
   push(xml, outer_tag);
-  write(xml, "SHIFT", shifts[type_of_shift]);
+  if (unsigned(type_of_shift) <= SYM_GAUGE_INVAR) write(xml, "SHIFT", shifts[type_of_shift]);
 }
 
 staggered_loops::staggered_loops(const LoopOperator& op, int t_length, int Nsamp, const GaugeField& u,
