@@ -1,0 +1,29 @@
+"""PROPAGATOR with the Wilson actions, whose columns travel together."""
+from program import *
+
+ANISOTROPY = {"anisoP": True, "t_dir": 3, "xi_0": 2.5, "nu": 0.9}
+
+
+class Propagators(ProgramTest):
+    def test_faces_in_every_direction(self):
+        actions = [action(AnisoParam=ANISOTROPY), action("UNPRECONDITIONED_WILSON", AnisoParam=ANISOTROPY)]
+        solves = [[propagator("src", f"q{i}", a, quarkSpinType="LOWER"), sink(f"q{i}", f"s{i}"),
+                   hadron_spectrum(f"s{i}", f"s{i}", BaryonP=False, mom2_max=1)] for i, a in enumerate(actions)]
+        out = self.run_on_grids(point_source("src", (1, 2, 3, 0)), *solves, nrow=(4, 4, 4, 6),
+                                grids=((2, 2, 1, 1), (1, 4, 1, 1), (1, 1, 1, 3), (2, 1, 2, 1)))
+        self.assertClose(numbers(out[1], "Prop_correlator/prop_corr"), numbers(out[4], "Prop_correlator/prop_corr"))
+
+    def test_a_state_is_its_links(self):
+        state = {"Name": "STOUT_FERM_STATE", "rho": 0.1, "n_smear": 2, "boundary": (1, 1, 1, -1)}
+        on_links = propagator("src", "b", action(boundary=(1, 1, 1, 1)))
+        on_links["NamedObject"]["gauge_id"] = "links"
+        out = self.kestrel(point_source("src"), propagator("src", "a", action(FermionBC=None, FermState=state)),
+                           measurement("APPLY_FERM_STATE", {"version": 1, "FermState": state}, output_id="links"),
+                           on_links)
+        self.assertClose(numbers(out[1], "Prop_correlator/prop_corr"), numbers(out[3], "Prop_correlator/prop_corr"))
+
+    def test_a_singular_operator_ends_the_run(self):
+        self.refuses([("the residual is not finite", [point_source("src"), propagator("src", "q", action(Mass=-4))])])
+
+
+main()
