@@ -21,8 +21,8 @@ int main(int argc, char** argv)
   std::vector<LatticeFermion> chi(columnsTogether), psi(columnsTogether);
   for (int c = 0; c < columnsTogether; ++c) gaussian(chi[c]), psi[c] = zero;
 
-  // A run is as much work as one iteration more: that forms the residual.
-  const int iterations = std::clamp(500000 / Layout::sitesOnNode(), 5, 100);
+  // A run is about as much work as one iteration more: that forms the residual.
+  const int iterations = std::clamp(1000000 / Layout::sitesOnNode(), 5, 100);
   LaneCG<LatticeFermion> cg(M, M.subset(), LanesHold::columns, RightHandSide::chi, chi, psi);
   const double together = bestTime(5, [&] { cg.run(0, iterations); }) / (iterations + 1) / columnsTogether;
   const double alone = bestTime(5, [&] { InvCG2_timings(M, chi[0], psi[0], iterations); }) / (iterations + 1);

@@ -1,8 +1,10 @@
 // Fields in lanes against one at a time: the stencil, the hopping term, and the solvers.
 #include "test_wilson.h"
 
-#include "actions/ferm/fermacts/fermacts_aggregate.h"
+#include "actions/ferm/fermacts/wilson_fermact.h"
+#include "actions/ferm/fermstates/fermstate_aggregate.h"
 #include "actions/ferm/invert/invcg1.h"
+#include "actions/ferm/invert/syssolver_aggregate.h"
 #include "actions/ferm/invert/syssolver_cg.h"
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "actions/ferm/linop/wilson_linop.h"
@@ -24,7 +26,13 @@ Fermions randomFermions(int n)
 class Columns : public testing::Test
 {
 protected:
-  static void SetUpTestSuite() { WilsonTypeFermActsEnv::registerAll(); }
+  static void SetUpTestSuite()
+  {
+    for (const auto registerAll :
+         {CreateFermStateEnv::registerAll, LinOpSysSolverEnv::registerAll, MdagMSysSolverEnv::registerAll,
+          EvenOddPrecWilsonFermActEnv::registerAll, UnprecWilsonFermActEnv::registerAll})
+      registerAll();
+  }
   void SetUp() override
   {
     setLattice(4, 4, 4, 8);

@@ -98,7 +98,7 @@ public:
   struct Visit
   {
     int site;
-    int fetch[2]; // local sites that later visits read, and that are not in the cache by now
+    int fetch[3]; // local sites that later visits read, and that are not in the cache by now; two on average
   };
   using Link = ComplexLanes[Nc * Nc]; // row by row, of complexLaneCount visits that follow each other
   struct Checkerboard
@@ -163,12 +163,12 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
     for (int g = 0; g < groups; ++g) {
       const auto local = [&, first = &psi(start, g)](long site) { return first + (site - start) * groups; };
       const auto remote = [&](int d, long source) { return halo.received[d] + ~source * groups + g; };
-      const std::tuple later(local(visit.fetch[0]), local(visit.fetch[1]),
+      const std::tuple later(local(visit.fetch[0]), local(visit.fetch[1]), local(visit.fetch[2]),
                              &touched(board.visits[n + ahead].site, g)...);
       Site sum{};
       unrolled<points>([&](auto d) WREN_INLINE_LAMBDA {
         prefetch<linkBytes, d, points>(laterLinks);
-        unrolled<2 + sizeof...(touched)>(
+        unrolled<std::tuple_size_v<decltype(later)>>(
             [&](auto k) WREN_INLINE_LAMBDA { prefetch<sizeof *std::get<k>(later), d, points>(std::get<k>(later)); });
         if (laterNeighbour[d] < 0) [[unlikely]]
           prefetch<sizeof(Sent)>(remote(d, laterNeighbour[d]));

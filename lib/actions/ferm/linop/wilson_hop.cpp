@@ -103,7 +103,7 @@ void WilsonHop::run(LatticeFermion& chi, const LatticeFermion& phi, const Lattic
     unrolled<directions>([&](auto d) WREN_INLINE_LAMBDA {
       prefetch<directions * sizeof *u, d, directions, Read::once>(u + directions);
       if constexpr (d < 2 * width) {
-        prefetch<sizeof psi.elem(0)>(&psi.elem(later[d / 2].fetch[d % 2]));
+        for (const int site : later[d / 2].fetch) prefetch<sizeof psi.elem(0), d % 2, 2>(&psi.elem(site));
         prefetch<sizeof psi.elem(0)>(&(d % 2 ? chi : phi).elem(later[d / 2].site));
       }
 
