@@ -1,6 +1,5 @@
 #include "unprec_dwftransf_fermact_w.h"
 
-#include "actions/ferm/linop/mdagm_linop.h"
 #include "register_fermact.h"
 #include "wilson_fermact_params.h"
 
@@ -27,11 +26,6 @@ UnprecDWFTransfLinOp* UnprecDWFTransfFermAct::linOp(State state) const
   auto M = std::make_unique<UnprecDWFTransfLinOp>();
   M->create(state, param.Mass, param.b5, param.c5, param.invParam);
   return M.release();
-}
-
-LinearOperator<LatticeFermion>* UnprecDWFTransfFermAct::hermitianLinOp(State state) const
-{
-  return new lgherm<LatticeFermion>(linOp(state));
 }
 
 namespace UnprecDWFTransfFermActEnv {

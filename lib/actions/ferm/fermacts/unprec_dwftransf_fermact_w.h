@@ -2,7 +2,7 @@
 #pragma once
 
 #include "actions/ferm/linop/unprec_dwftransf_linop_w.h"
-#include "fermact.h"
+#include "fermact_with_params.h"
 
 namespace Kestrel {
 struct UnprecDWFTransfFermActParams
@@ -16,21 +16,12 @@ struct UnprecDWFTransfFermActParams
 };
 void read(XMLReader& xml, const std::string& path, UnprecDWFTransfFermActParams& param);
 
-class UnprecDWFTransfFermAct : public UnprecWilsonTypeFermAct<LatticeFermion>
+class UnprecDWFTransfFermAct
+    : public FermActWithParams<UnprecWilsonTypeFermAct<LatticeFermion>, UnprecDWFTransfFermActParams>
 {
 public:
-  UnprecDWFTransfFermAct(const Handle<CreateFermState<LatticeFermion>>& creator,
-                         const UnprecDWFTransfFermActParams& param)
-      : creator(creator), param(param)
-  {
-  }
+  using FermActWithParams::FermActWithParams;
   UnprecDWFTransfLinOp* linOp(State state) const override;
-  LinearOperator<LatticeFermion>* hermitianLinOp(State state) const override; // gamma5 M
-  const CreateFermState<LatticeFermion>& getCreateState() const override { return *creator; }
-
-private:
-  const Handle<CreateFermState<LatticeFermion>> creator;
-  const UnprecDWFTransfFermActParams param;
 };
 
 namespace UnprecDWFTransfFermActEnv {
