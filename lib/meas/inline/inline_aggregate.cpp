@@ -6,6 +6,7 @@
 #include "meas/inline/hadron/inline_hadron_aggregate.h"
 #include "meas/inline/hadron_s/inline_hadron_aggregate_s.h"
 #include "meas/inline/io/inline_io_aggregate.h"
+#include "meas/inline/schrfun/inline_schrfun_aggregate.h"
 #include "meas/inline/smear/inline_smear_aggregate.h"
 #include "registration.h"
 
@@ -19,6 +20,7 @@ bool registerAll()
                                       InlineGFixAggregateEnv::registerAll,
                                       InlineGlueAggregateEnv::registerAll,
                                       InlineHadronAggregateEnv::registerAll,
+                                      InlineSchrFunAggregateEnv::registerAll,
                                       InlineIOAggregateEnv::registerAll,
                                       InlineStaggeredHadronAggregateEnv::registerAll,
                                       InlineSmearAggregateEnv::registerAll,

@@ -7,6 +7,7 @@
 #include "meas/inline/hadron/inline_hadspec_w.h"
 #include "meas/inline/hadron/inline_make_source_ferm_w.h"
 #include "meas/inline/hadron/inline_make_source_w.h"
+#include "meas/inline/hadron/inline_mesonspec_w.h"
 #include "meas/inline/hadron/inline_mres_w.h"
 #include "meas/inline/hadron/inline_multi_propagator_w.h"
 #include "meas/inline/hadron/inline_noisy_building_blocks_w.h"
@@ -17,8 +18,12 @@
 #include "meas/inline/hadron/inline_qpropibis_w.h"
 #include "meas/inline/hadron/inline_seqprop_test_w.h"
 #include "meas/inline/hadron/inline_seqsource_w.h"
+#include "meas/inline/hadron/inline_qqbar_w.h"
+#include "meas/inline/hadron/inline_qqqNucNuc_w.h"
+#include "meas/inline/hadron/inline_qqq_w.h"
 #include "meas/inline/hadron/inline_sink_smear_w.h"
 #include "meas/inline/hadron/inline_stag_to_wils.h"
+#include "meas/inline/hadron/inline_static_light_spec_w.h"
 #include "registration.h"
 
 namespace Kestrel::InlineHadronAggregateEnv {
@@ -36,15 +41,20 @@ bool registerAll()
                                       InlineSeqSourceEnv::registerAll,
                                       InlineSeqPropTestEnv::registerAll,
                                       InlineHadSpecEnv::registerAll,
+                                      InlineMesonSpecEnv::registerAll,
+                                      InlineQQQEnv::registerAll,
+                                      InlineQQbarEnv::registerAll,
+                                      InlineMresEnv::registerAll,
                                       InlineStagToWilsEnv::registerAll,
                                       InlineSinkSmearEnv::registerAll,
                                       InlineBuildingBlocksEnv::registerAll,
                                       InlineNoisyBuildingBlocksEnv::registerAll,
                                       InlineBar3ptfnEnv::registerAll,
                                       InlineNprVertexEnv::registerAll,
-                                      InlineMresEnv::registerAll,
                                       InlineQpropIbisEnv::registerAll,
                                       InlineQpropAddEnv::registerAll,
+                                      InlineQQQNucNucEnv::registerAll,
+                                      InlineStaticLightSpecEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineHadronAggregateEnv

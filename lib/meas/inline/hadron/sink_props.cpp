@@ -7,7 +7,19 @@
 #include "named_objmap.h"
 
 namespace Kestrel {
-SinkPropContainer_t readSinkRecord(const std::string& prop_id)
+const LatticePropagator& SinkPropContainer_t::field() const
+{
+  return TheNamedObjMap::Instance().getData<LatticePropagator>(prop_id);
+}
+
+int SinkPropContainer_t::decayDir() const { return checkedDecayDir(forward_prop_header.prop_source.j_decay); }
+int SinkPropContainer_t::timeBoundary() const { return entryAlong(bc, decayDir()); }
+int SinkPropContainer_t::sourceSlice() const
+{
+  return sliceOnLattice(forward_prop_header.prop_source.t_source, decayDir());
+}
+
+SinkPropContainer_t readSinkRecord(const std::string& prop_id, Displacements displacements)
 {
   const auto& store = TheNamedObjMap::Instance();
   store.getData<LatticePropagator>(prop_id); // throws for another type
@@ -18,11 +30,11 @@ SinkPropContainer_t readSinkRecord(const std::string& prop_id)
   store.get(prop_id).getRecordXML(record_xml);
   read(record_xml, "/SinkSmear", prop.forward_prop_header);
 
-  const auto readKind = [&record_xml](const std::string& end, const std::string& typeTag, std::string& type,
-                                      std::string& disp_type) {
+  const auto readKind = [&](const std::string& end, const std::string& typeTag, std::string& type,
+                            std::string& disp_type) {
     read(record_xml, end + typeTag, type);
     const std::string displacement = end + "Displacement/DisplacementType";
-    if (record_xml.count(displacement) > 0)
+    if (displacements == Displacements::REQUIRED || record_xml.count(displacement) > 0)
       read(record_xml, displacement, disp_type);
     else
       disp_type = NoQuarkDisplacementEnv::name;
@@ -57,25 +69,53 @@ multi1d<int> sourceSite(const SinkPropContainer_t& prop)
   return t_srce;
 }
 
+namespace {
+void requireSame(bool same, const char* message)
+{
+  if (!same) abortRun(message);
+}
+} // namespace
+
+void checkTimeAxis(const SinkPropContainer_t& first, const SinkPropContainer_t& other)
+{
+  requireSame(first.forward_prop_header.prop_source.j_decay == other.forward_prop_header.prop_source.j_decay,
+              "Error!! j_decay must be the same for all propagators ");
+  requireSame(first.timeBoundary() == other.timeBoundary(), "Error!! bc must be the same for all propagators ");
+  requireSame(first.sourceSlice() == other.sourceSlice(), "Error!! t_source must be the same for all propagators ");
+}
+
 void checkPair(const AllSinkProps_t& pair)
 {
   const auto& [first, second] = pair;
-  const PropSourceConst_t &source1 = first.forward_prop_header.prop_source,
-                          &source2 = second.forward_prop_header.prop_source;
-  const int j_decay = source1.j_decay;
-  const auto requireSame = [](bool same, const char* message) {
-    if (!same) abortRun(message);
-  };
-  requireSame(j_decay == source2.j_decay, "Error!! j_decay must be the same for all propagators ");
-  requireSame(entryAlong(first.bc, j_decay) == entryAlong(second.bc, j_decay),
-              "Error!! bc must be the same for all propagators ");
-  requireSame(sliceOnLattice(source1.t_source, j_decay) == sliceOnLattice(source2.t_source, j_decay),
-              "Error!! t_source must be the same for all propagators ");
+  checkTimeAxis(first, second);
   requireSame(first.source_type == second.source_type, "Error!! source_type must be the same in a pair ");
   requireSame(first.sink_type == second.sink_type, "Error!! sink_type must be the same in a pair ");
 }
 
+void printLattice()
+{
+  const multi1d<int>& L = Layout::lattSize();
+  WrenIO::cout << std::endl
+               << "     Gauge group: SU(" << Nc << ")" << std::endl
+               << "     volume: " << L[0] << " x " << L[1] << " x " << L[2] << " x " << L[3] << std::endl;
+}
+
+multi1d<Real> sliceNorms(const LatticePropagator& quark, const SftMom& phases)
+{
+  return sumMulti(localNorm2(quark), phases.sliceSet());
+}
+
 namespace {
+void writeKinds(XMLWriter& xml, const SinkPropContainer_t& prop, const std::string& number)
+{
+  WrenIO::cout << "Source_type_" << number << " = " << prop.source_type << std::endl;
+  WrenIO::cout << "Sink_type_" << number << " = " << prop.sink_type << std::endl;
+  write(xml, "source_type_" + number, prop.source_type);
+  write(xml, "source_disp_type_" + number, prop.source_disp_type);
+  write(xml, "sink_type_" + number, prop.sink_type);
+  write(xml, "sink_disp_type_" + number, prop.sink_disp_type);
+}
+
 std::string shortName(const std::string& end, const std::string& END, const std::string& type)
 {
   if (type == "POINT_" + END) return "Point";
@@ -85,6 +125,39 @@ std::string shortName(const std::string& end, const std::string& END, const std:
 }
 } // namespace
 
-std::string shortSourceName(const std::string& source_type) { return shortName("source", "SOURCE", source_type); }
-std::string shortSinkName(const std::string& sink_type) { return shortName("sink", "SINK", sink_type); }
+void writePairs(XMLWriter& xml, const std::vector<AllSinkProps_t>& pairs, const SftMom& phases, bool listed)
+{
+  write(xml, "Mass_1", pairs[0].first_prop.mass);
+  write(xml, "Mass_2", pairs[0].second_prop.mass);
+  write(xml, "t0", pairs[0].first_prop.sourceSlice());
+
+  const auto group = [&](const char* name, auto writePair) {
+    push(xml, name);
+    for (const auto& [first, second] : pairs) {
+      if (listed) push(xml, "elem");
+      writePair(first, second);
+      if (listed) pop(xml);
+    }
+    pop(xml);
+  };
+  group("Forward_prop_headers", [&](const auto& first, const auto& second) {
+    write(xml, "First_forward_prop", first.forward_prop_header);
+    write(xml, "Second_forward_prop", second.forward_prop_header);
+  });
+  group("Forward_prop_correlator", [&](const auto& first, const auto& second) {
+    write(xml, "forward_prop_corr_1", sliceNorms(first.field(), phases));
+    write(xml, "forward_prop_corr_2", sliceNorms(second.field(), phases));
+  });
+  group("SourceSinkType", [&](const auto& first, const auto& second) {
+    writeKinds(xml, first, "1");
+    writeKinds(xml, second, "2");
+  });
+}
+
+ShortNames::ShortNames(const SinkPropContainer_t& prop)
+    : source(shortName("source", "SOURCE", prop.source_type)), sink(shortName("sink", "SINK", prop.sink_type))
+{
+  WrenIO::cout << "Source type = " << source << std::endl;
+  WrenIO::cout << "Sink type = " << sink << std::endl;
+}
 } // namespace Kestrel

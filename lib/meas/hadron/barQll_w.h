@@ -1,0 +1,22 @@
+// The propagator of a static quark, and the baryons that it forms with two light ones.
+#pragma once
+
+#include "util/ft/sftmom.h"
+
+namespace Kestrel {
+// From src_coord along direction 3 up to the last slice; zero elsewhere. length is the extent of that direction.
+void HeavyQuarkProp(LatticeColorMatrix& Qprop, const multi1d<LatticeColorMatrix>& u, const multi1d<int>& src_coord,
+                    int length);
+
+// Writes "LambdaQ", "SigmaQx", "SigmaQy" and "SigmaQz", each with its diquark matrix G:
+//   traceColor(Q traceSpin(quarkContract13(S1 G, G S2))),  from the source's slice on. Collective.
+void Qll(const multi1d<LatticeColorMatrix>& u, const LatticePropagator& quark_prop_1,
+         const LatticePropagator& quark_prop_2, const multi1d<int>& src_coord, const SftMom& phases, XMLWriter& xml,
+         const std::string& xml_group);
+
+inline void Qll(const multi1d<LatticeColorMatrix>& u, const LatticePropagator& quark_prop,
+                const multi1d<int>& src_coord, const SftMom& phases, XMLWriter& xml, const std::string& xml_group)
+{
+  Qll(u, quark_prop, quark_prop, src_coord, phases, xml, xml_group);
+}
+} // namespace Kestrel

@@ -1,0 +1,6 @@
+// All kinds of spin insertions.
+#pragma once
+
+namespace Kestrel::SpinInsertionEnv {
+bool registerAll();
+}

@@ -1,0 +1,56 @@
+// The sites that a static quark visits: those of one place in space, along direction 3. Its correlators vanish
+// everywhere else, so they are contracted on these few sites only, by every node alike.
+#pragma once
+
+#include "util/ft/sftmom.h"
+
+namespace Kestrel {
+class StaticLine
+{
+public:
+  static constexpr int direction = 3;
+
+  // Ends the run unless the source is a site of the lattice and the slices are as many as the line has sites.
+  StaticLine(const multi1d<int>& src_coord, int slices);
+
+  int length() const { return static_cast<int>(sites.size()); }
+  int sourceSlice() const { return t0; }
+
+  // By slice, on every node. Collective.
+  template <class T> multi1d<OScalar<T>> valuesOf(const OLattice<T>& field) const
+  {
+    multi1d<OScalar<T>> values(length());
+    values = zero;
+    for (int t = 0; t < length(); ++t)
+      if (sites[t] >= 0) values[t].elem() = field.elem(sites[t]);
+    Internal::globalSum(&values[0].elem(), length());
+    return values;
+  }
+
+  // The field that has these values on the line, and is zero elsewhere.
+  template <class T> OLattice<T> field(const multi1d<OScalar<T>>& values) const
+  {
+    OLattice<T> f = zero;
+    for (int t = 0; t < length(); ++t)
+      if (sites[t] >= 0) f.elem(sites[t]) = values[t].elem();
+    return f;
+  }
+
+  // By slice: 1 at the source, after it the adjoint of the links from there, before it 0. Collective.
+  multi1d<ColorMatrix> quark(const multi1d<LatticeColorMatrix>& u) const;
+
+  // The correlator of corr(t) on the line, for the first momentum and from the source's slice on. Collective.
+  template <class F> multi1d<Complex> correlator(const SftMom& phases, F corr) const
+  {
+    multi1d<Complex> values(length());
+    for (int t = 0; t < length(); ++t) values[t] = corr(t);
+    return project(phases, values);
+  }
+
+private:
+  multi1d<Complex> project(const SftMom& phases, const multi1d<Complex>& values) const;
+
+  std::vector<int> sites; // by slice; -1 on other nodes
+  int t0;
+};
+} // namespace Kestrel

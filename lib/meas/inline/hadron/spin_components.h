@@ -1,0 +1,72 @@
+// What "QQQ" and "QQBAR" share: each writes a contraction with all spins open to a file of one record.
+#pragma once
+
+#include "meas/inline/hadron/spectrum.h"
+
+namespace Kestrel {
+struct SpinComponentsParams : InlineParams
+{
+  bool Dirac_basis;
+  std::string gauge_id;
+  multi1d<std::string> prop_ids;
+  std::string file;
+
+  void members(Members& m, const char* fileElement);
+};
+
+// Of a stored "SinkSmear" propagator, without its gauge field's. Throws like readSinkRecord.
+ForwardProp_t readQuarkHeaders(const std::string& prop_id);
+
+// Stored propagators in the basis that the input asks for. Only a change of basis makes copies, one for each id.
+class QuarksInBasis
+{
+public:
+  explicit QuarksInBasis(const SpinComponentsParams& params);
+  const LatticePropagator& operator[](int i) const;
+
+private:
+  const multi1d<std::string>& ids;
+  std::map<std::string, LatticePropagator> changed;
+};
+
+// Number and norms of stored propagator i, as a group.
+void writeQuarkNorms(XMLWriter& xml, const std::string& group, const SpinComponentsParams& params, int i,
+                     const SftMom& phases);
+
+template <class Params> class SpinComponents : public Spectrum<Params>
+{
+public:
+  using Spectrum<Params>::Spectrum;
+
+protected:
+  // Opens the output group, which holds the input twice.
+  void begin(unsigned long update_no, XMLWriter& xml_out, const char* title, int out_version)
+  {
+    const GaugeField& u = this->gaugeField(this->params.gauge_id, gauge_xml.emplace());
+    this->pushGroup(xml_out, update_no);
+    WrenIO::cout << this->kindName() << title << std::endl;
+    write(xml_out, "Input", this->params);
+    this->writeHead(xml_out, u, *gauge_xml, out_version);
+  }
+
+  // The roots are those of the file's and of the record's document.
+  template <class Header>
+  void writeFile(const char* fileRoot, const char* recordRoot, Header header, const multi1d<Complex>& data) const
+  {
+    XMLBufferWriter file_xml, record_xml;
+    push(file_xml, fileRoot);
+    write(file_xml, "id", 0);
+    pop(file_xml);
+
+    header.dirac_basis = this->params.Dirac_basis;
+    push(record_xml, recordRoot);
+    write(record_xml, ".", header);
+    write(record_xml, "Config_info", *gauge_xml);
+    pop(record_xml);
+    WrenFileWriter(file_xml, this->params.file, WRENIO_SINGLEFILE, WRENIO_SERIAL).write(record_xml, data);
+  }
+
+private:
+  std::optional<XMLBufferWriter> gauge_xml;
+};
+} // namespace Kestrel
