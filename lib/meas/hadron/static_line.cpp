@@ -10,7 +10,7 @@ StaticLine::StaticLine(const multi1d<int>& src_coord, int slices)
   std::string text;
   for (int mu = 0; mu < src_coord.size(); ++mu) {
     inside = inside && src_coord[mu] >= 0 && src_coord[mu] < L[mu];
-    text += " " + std::to_string(src_coord[mu]);
+    text.append(" ").append(std::to_string(src_coord[mu]));
   }
   if (!inside) abortRun("static quark: the source" + text + " is no site of the lattice");
   if (slices != L[direction])

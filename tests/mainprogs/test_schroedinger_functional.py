@@ -1,0 +1,114 @@
+"""SCHROEDINGER_FUNCTIONAL_PCAC: against closed forms, and against the inverse of the dense Wilson matrix."""
+from dense_fields import *
+
+MASS = 0.3
+
+
+def pcac(name="WILSON", j=3, x0=4, y0=1, gauge_id=GAUGE, ZV=True, ZA=True, extent=1, bc_dir=None, invert=inverter(), **params):
+    bc = {"FermBC": "SCHROEDINGER_TRIVIAL_FERMBC", "SchrPhiMult": 1, "decay_dir": j if bc_dir is None else bc_dir,
+          "loop_extent": extent, "theta": (0, 0, 0)}
+    param = propagator("", "", action(name, **{"FermionBC": bc, **params}), invert)["Param"]
+    return {**measurement("SCHROEDINGER_FUNCTIONAL_PCAC", param, gauge_id=gauge_id),
+            "SFpcac": {"decay_dir": j, "ZVfactP": ZV, "ZAfactP": ZA, "x0": x0, "y0": y0}}
+
+
+def by_hand(u, j, insertions):
+    """For each (x0, y0) the numbers of the output by their paths, from all twelve columns of every quark."""
+    shape = u.shape[:4]
+    t, Lt, V = np.indices(shape)[3 - j], shape[3 - j], np.prod(shape)
+    on = lambda n: (t == n)[..., None, None]
+    U = color(np.where(on(Lt - 1), np.eye(3), u[..., j, :, :]))
+    site, M = np.arange(V).reshape(shape), np.zeros((V, 12, V, 12), complex)
+    for mu in range(4):
+        link, g, there = color(u[..., mu, :, :]).reshape(V, 12, 12), spin(Gamma[1 << mu]), ahead(site, mu).ravel()
+        M[site.ravel(), :, there] -= (link - g @ link) / 2
+        M[there, :, site.ravel()] -= (adj(link) + g @ adj(link)) / 2
+    free = np.repeat(((t > 0) & (t < Lt - 1)).ravel(), 12)
+    inverse = np.linalg.inv((M.reshape(12 * V, -1) + (4 + MASS) * np.eye(12 * V))[np.ix_(free, free)])
+
+    def solve(source):
+        H = np.zeros((12 * V, 12), complex)
+        H[free] = inverse @ source.reshape(-1, 12)[free]
+        return H.reshape(source.shape)
+
+    mean = lambda density: np.array([density[t == n].mean().real for n in range(Lt)])
+    one, gj, g5, gj5 = (spin(Gamma[n]) for n in (0, 1 << j, 15, 15 ^ 1 << j))
+    Hb, Hf = solve(on(Lt - 2) * (one - gj) / 2 @ U), solve(ahead(on(0) * (one + gj) / 2 @ adj(U), j, -1))
+    (fPb, fAb), (fPf, fAf) = ((mean(tr(adj(H) @ H)), -mean(tr(adj(H) @ gj @ H))) for H in (Hb, Hf))
+    K = ((one + gj) @ adj(U) @ Hf)[t == Lt - 2].mean(0)
+    closed, f_1 = lambda S: mean(tr(adj(Hb @ g5 @ K) @ S)), tr(adj(K) @ K).real / 2
+    for x0, y0 in insertions:
+        S = [solve(on(n) * -gj5 @ Hf) for n in (x0, y0)] + [solve((1.0 * on(n + 1) - on(n - 1)) * g5 @ Hf) for n in (x0, y0)]
+        p, a, d = [closed(s) for s in S], [closed(gj @ s) for s in S], lambda f, n: f[n + 1] - f[n - 1]
+        ZA = {"f_1": f_1, "f_AA": a[0][y0] - a[1][x0], "f_AP_PA": (d(p[1], x0) - d(p[0], y0) + a[2][y0] - a[3][x0]) / 2,
+              "f_PP": (d(p[3], x0) - d(p[2], y0)) / 4, "fd_AA": fAb[y0] * fAf[x0] - fAb[x0] * fAf[y0],
+              "fd_AP_PA": (d(fPb, y0) * fAf[x0] + fAb[y0] * d(fPf, x0) - fAb[x0] * d(fPf, y0) - d(fPb, x0) * fAf[y0]) / 2,
+              "fd_PP": (d(fPb, y0) * d(fPf, x0) - d(fPb, x0) * d(fPf, y0)) / 4}
+        yield {"PCAC_measurements/elem[1]/pseudo_prop": fPb[::-1], "PCAC_measurements/elem[1]/axial_prop": -fAb[::-1],
+               "PCAC_measurements/elem[2]/pseudo_prop": fPf, "PCAC_measurements/elem[2]/axial_prop": fAf,
+               "ZV_measurements/f_1": [f_1], "ZV_measurements/vector_corr": closed(gj5 @ Hf),
+               **{"ZA_measurements/" + name: [value] for name, value in ZA.items()}}
+
+
+class SchroedingerFunctional(ProgramTest):
+    def test_free_quarks(self):
+        actions = [pcac("WILSON"), pcac("UNPRECONDITIONED_WILSON"), pcac("CLOVER", clovCoeff=1.3),
+                   pcac("UNPRECONDITIONED_CLOVER", clovCoeff=1.3)]
+        run = self.kestrel(actions, pcac(extent=2, ZV=False), {**pcac(ZV=False, ZA=False, x0=0), "xml_file": "own.xml"},
+                           nrow=(2, 2, 2, 8), cfg_type="UNIT")
+        falling = 6 * (1 + MASS) ** (-2.0 * np.arange(1, 8))
+        for n in range(len(actions)):
+            for direction in run[n].find("sfpcac/PCAC_measurements"):
+                self.assertClose(numbers(direction, "pseudo_prop"), [0, *falling[:6], 0])
+                self.assertClose(numbers(direction, "axial_prop"), [0, *-falling[:6], 0])
+            self.assertClose(number(run[n], "sfpcac/ZV_measurements/f_1"), 2 * falling[5])
+            self.assertSameOutput(run[n].find("sfpcac"), run[0].find("sfpcac"))
+        for direction in run[4].find("sfpcac/PCAC_measurements"):
+            self.assertClose(numbers(direction, "pseudo_prop"), [0, 0, *falling[:4], 0, 0])
+
+        self.assertEqual([run[5].tag, *(child.tag for child in run[5])], ["propagator", "update_no", "xml_file"])
+        own = ElementTree.parse(self.folder / "own.xml").getroot()
+        self.assertEqual([own.tag, *(child.tag for child in own.find("sfpcac"))], ["SFpcac", "PCAC_measurements", "Relaxation_Iterations"])
+
+    def test_rough_field(self):
+        """x0 - y0 of 1 and 2 make the two insertions share slices."""
+        insertions = (4, 1), (3, 2), (3, 1)
+        for name, nrow, j, grids in (("WILSON", (2, 2, 2, 6), 3, [(1, 1, 1, 3)]), ("WILSON", (2, 6, 4, 2), 1, [(1, 1, 2, 2)]),
+                                     ("UNPRECONDITIONED_WILSON", (2, 2, 2, 7), 3, [])):
+            u = su3(nrow, 4, seed=1)
+            run = self.run_on_grids(stored(self.folder, "u", u), [pcac(name, j, x0, y0, "u") for x0, y0 in insertions], nrow=nrow, grids=grids)
+            for n, expected in enumerate(by_hand(u, j, insertions)):
+                for path, value in expected.items():
+                    with self.subTest(path, nrow=nrow, insertion=insertions[n]):
+                        self.assertClose(numbers(run[n + 1], "sfpcac/" + path), value, 1e-7)
+
+    def test_gauge_invariance(self):
+        """Under rotations that leave the boundaries alone."""
+        nrow = (2, 2, 4, 6)
+        u, g = su3(nrow, 4, seed=2), su3(nrow, seed=3)
+        g[0] = g[-1] = np.eye(3)
+        run = self.kestrel(stored(self.folder, "u", u), stored(self.folder, "gu", transformed(u, g)),
+                           [pcac("CLOVER", gauge_id=links, clovCoeff=1) for links in ("u", "gu")], nrow=nrow)
+        self.assertSameOutput(run[2].find("sfpcac"), run[3].find("sfpcac"), 1e-7, floor=0)
+
+    def test_iterations_are_those_of_all_columns(self):
+        three = inverter(RsdCG=0, MaxCG=3)
+        run = self.kestrel(pcac(ZA=False, invert=three), pcac(invert=three), nrow=(2, 2, 2, 6))
+        self.assertEqual([number(run[n], "sfpcac/Relaxation_Iterations/ncg_had") for n in (0, 1)], [24 * 3, 72 * 3])
+
+    def test_refusals(self):
+        failed = "SCHROEDINGER_FUNCTIONAL_PCAC: caught exception with fermion action: "
+        self.refuses([
+            (failed + "Factory error: unknown identifier: id = WILSEN", [pcac("WILSEN")]),
+            ("SCHROEDINGER_FUNCTIONAL_PCAC: caught dynamic cast error", [pcac(FermionBC=action()["FermionBC"])]),
+            (failed + "Factory error: unknown identifier: id = GUESS", [pcac(invert=inverter(invType="GUESS"))]),
+            ("sfpcac: Z_A computation requires x0 > y0: x0,y0=2 2", [pcac(x0=2, y0=2)]),
+            ("requires 1 <= y0 < x0 <= 4: x0,y0=5 1", [pcac(x0=5)]),
+            ("requires 1 <= y0 < x0 <= 4: x0,y0=4 0", [pcac(y0=0)]),
+            ("decay_dir should be a direction from 0 to 3 but is 4", [pcac(j=4, bc_dir=3)]),
+            ("decay_dir is 3 but that of the boundary condition is 2", [pcac(bc_dir=2)]),
+            ("no slice is left between the boundaries of direction 2", [pcac(j=2, extent=2, ZA=False)]),
+        ], nrow=(2, 2, 4, 6))
+
+
+main()
