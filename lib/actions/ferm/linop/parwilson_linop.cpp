@@ -41,11 +41,4 @@ void EvenOddPrecParWilsonLinOp::applyToLanes(LaneResult<LatticeFermion>& chi, co
   const LaneFermion X = evenLanes(A.withSign(isign).inverse(), psi, isign);
   putSum(chi, A.withSign(isign), psi, -0.25, X, isign, 1);
 }
-
-void EvenOddPrecParWilsonLinOp::derivEvenEvenLinOp(GaugeField& ds_u, const LatticeFermion&, const LatticeFermion&,
-                                                   PlusMinus) const
-{
-  ds_u.resize(Nd);
-  ds_u = zero;
-}
 } // namespace Kestrel

@@ -48,7 +48,7 @@ private:
 };
 
 // The same matrix by checkerboards.
-class EvenOddPrecParWilsonLinOp : public EvenOddPrecWilsonLikeLinOp<EvenOddPrecConstDetLinearOperator<LatticeFermion>>
+class EvenOddPrecParWilsonLinOp : public EvenOddPrecConstDetWilsonLikeLinOp
 {
 public:
   EvenOddPrecParWilsonLinOp(Handle<FermState<LatticeFermion>> state, const Real& Mass, const Real& H)
@@ -71,13 +71,6 @@ public:
   void oddOddLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override
   {
     A.withSign(isign).apply(chi, psi, rb[1]);
-  }
-
-  void derivEvenEvenLinOp(GaugeField& ds_u, const LatticeFermion&, const LatticeFermion&, PlusMinus) const override;
-  void derivOddOddLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
-                        PlusMinus isign) const override
-  {
-    derivEvenEvenLinOp(ds_u, chi, psi, isign);
   }
 
 private:

@@ -48,7 +48,7 @@ protected:
   FermionMask mask;
 };
 
-// By checkerboards, applied as A_oo - D_oe A_ee^-1 D_eo / 4.
+// By checkerboards, applied as A_oo - D_oe A_ee^-1 D_eo / 4. evenEvenInvLinOp has to work in place.
 template <class Base> class EvenOddPrecWilsonLikeLinOp : public WilsonLikeLinOp<Base>
 {
 public:
@@ -93,6 +93,23 @@ protected:
                           WREN_INLINE_LAMBDA { X(site, g) = this->mask(site, inverseA(site, Dpsi)); };
     this->D.kernel().onLanes(psi, isign, 0, hook, X, blocks...);
     return X;
+  }
+};
+
+// With an A that does not depend on the links.
+class EvenOddPrecConstDetWilsonLikeLinOp
+    : public EvenOddPrecWilsonLikeLinOp<EvenOddPrecConstDetLinearOperator<LatticeFermion>>
+{
+public:
+  void derivEvenEvenLinOp(GaugeField& ds_u, const LatticeFermion&, const LatticeFermion&, PlusMinus) const override
+  {
+    ds_u.resize(Nd);
+    ds_u = zero;
+  }
+  void derivOddOddLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
+                        PlusMinus isign) const override
+  {
+    derivEvenEvenLinOp(ds_u, chi, psi, isign);
   }
 };
 } // namespace Kestrel

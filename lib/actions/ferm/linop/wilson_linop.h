@@ -1,11 +1,10 @@
 // The Wilson fermion matrix M = 1 + 3 ff + m - D / 2, where D is the hopping term and ff its anisotropy, else 1.
 #pragma once
 
-#include "eo_linearop.h"
-#include "wilson_dslash.h"
+#include "wilson_like_linop.h"
 
 namespace Kestrel {
-class UnprecWilsonLinOp : public UnprecLinearOperator<LatticeFermion>, public LaneOperator<LatticeFermion>
+class UnprecWilsonLinOp : public WilsonLikeLinOp<UnprecLinearOperator<LatticeFermion>>
 {
 public:
   using UnprecLinearOperator<LatticeFermion>::operator();
@@ -21,18 +20,14 @@ public:
   void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
   void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus isign) const override;
   std::uint64_t nFlops() const override { return (D.nFlops() + 48) * Layout::sitesOnNode(); }
-  const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
   void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
 
 private:
   double fact = 0; // the diagonal
-  WrenWilsonDslash D;
-  FermionMask mask;
 };
 
 // The same matrix by checkerboards, applied as fact - D_oe D_eo / (4 fact) on the odd one.
-class EvenOddPrecWilsonLinOp : public EvenOddPrecConstDetLinearOperator<LatticeFermion>,
-                               public LaneOperator<LatticeFermion>
+class EvenOddPrecWilsonLinOp : public EvenOddPrecConstDetWilsonLikeLinOp
 {
 public:
   using EvenOddPrecConstDetLinearOperator<LatticeFermion>::operator();
@@ -47,26 +42,12 @@ public:
   void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
   void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus isign) const override;
   std::uint64_t nFlops() const override { return (2 * D.nFlops() + 72) * (Layout::sitesOnNode() / 2); }
-  const FermBC<LatticeFermion>& getFermBC() const override { return D.getFermBC(); }
 
   void evenEvenLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
   void evenEvenInvLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
-  void evenOddLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
-  void oddEvenLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
   void oddOddLinOp(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
-
-  void derivEvenEvenLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
-                          PlusMinus isign) const override;
-  void derivEvenOddLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
-                         PlusMinus isign) const override;
-  void derivOddEvenLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
-                         PlusMinus isign) const override;
-  void derivOddOddLinOp(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi,
-                        PlusMinus isign) const override;
 
 private:
   double fact = 0;
-  WrenWilsonDslash D;
-  FermionMask mask;
 };
 } // namespace Kestrel
