@@ -1,15 +1,16 @@
 #!/usr/bin/python3
 """wilson_actions.py [PROCESSES [X Y Z T]]: what an iteration of all twelve columns costs with each Wilson-type action,
-and what its propagator costs beyond Wilson's before the first one. From an input file, in about 25 s on one process."""
+and what its propagator costs beyond Wilson's before the first one. From an input file, in about 30 s on one process."""
 import sys
 from pathlib import Path
 
+sys.dont_write_bytecode = True
 sys.path.insert(0, str(Path(__file__).resolve().parents[1] / "tests/support"))
 from program import *  # noqa: E402
 
 processes = int(sys.argv[1]) if len(sys.argv) > 1 else 1
 nrow = sys.argv[2:] or (16, 16, 16, 32)
-iterations, rounds = (8, 1) if processes == 1 else (15, 3)  # the best round counts
+iterations, rounds = (6, 2) if processes == 1 else (15, 3)  # the best round counts
 smeared = {"Name": "SLIC_FERM_STATE", "rho": 0.1, "n_smear": 1, "FermionBC": action()["FermionBC"]}
 actions = [action("WILSON"), action("CLOVER", clovCoeff=1), action("PARWILSON", H=0.1),
            action("SLIC", clovCoeff=1, FermState=smeared)]
