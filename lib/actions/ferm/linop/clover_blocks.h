@@ -2,7 +2,7 @@
 #pragma once
 
 #include "kestrel.h"
-#include "wren_lanefield.h"
+#include "wren_stencil.h"
 
 namespace Kestrel {
 // Row r of block b is spin 2 b + r / 3 and colour r % 3. 576 bytes.
@@ -19,12 +19,11 @@ struct PrimitiveClovTriang
     return r == c ? RComplex<double>(diag[b][r], 0) : c < r ? offd[b][below(r, c)] : conj(offd[b][below(c, r)]);
   }
 
-  // Row k of the 12 of A x, where x[k] is a pack of complex numbers.
-  template <class Spinor> WREN_INLINE auto rowTimes(int k, const Spinor& x) const
+  // y + row k of the 12 of A x, where y and the x[k] are packs of complex numbers.
+  template <class Spinor, class Pack> WREN_INLINE Pack rowTimesPlus(int k, const Spinor& x, const Pack& y) const
   {
     const int b = k / rows, r = k % rows;
-    auto re = diag[b][r] * x[k];
-    decltype(re) im{};
+    Pack re = y + diag[b][r] * x[k], im{};
     unrolled<rows>([&](int c) WREN_INLINE_LAMBDA {
       if (c == r) return;
       const RComplex<double>& a = offd[b][c < r ? below(r, c) : below(c, r)];
@@ -33,9 +32,17 @@ struct PrimitiveClovTriang
     });
     return addTimesPowerOfI(re, 1, im);
   }
-  WREN_INLINE LaneSpinor operator*(const LaneSpinor& x) const
+  // y + A x, one row after the other, each reading its own elements: kept for the second use, they would spill.
+  WREN_INLINE LaneSpinor timesPlus(const LaneSpinor& x, const LaneSpinor& y) const
   {
-    return LaneSpinor::of([&](int k) WREN_INLINE_LAMBDA { return rowTimes(k, x); });
+    return LaneSpinor::of([&](int k) WREN_INLINE_LAMBDA {
+      const PrimitiveClovTriang* anew = this;
+      asm volatile("" : "+r"(anew));
+      LaneVector<1> row;
+      row[0] = anew->rowTimesPlus(k, x, y[k]);
+      computeNow(row);
+      return row[0];
+    });
   }
 
   // Replaces both blocks by their inverses and returns ln det A. A block that is not positive ends the run, with a

@@ -5,7 +5,8 @@ namespace {
 // Beside the hopping term's 1152 bytes of links, 576 bytes a site for all lanes.
 auto times(const CloverBlocks& A)
 {
-  return [&A](int site, const LaneSpinor& x) WREN_INLINE_LAMBDA { return A[site] * x; };
+  return [&A](int site, const LaneSpinor& x, const LaneSpinor& y)
+             WREN_INLINE_LAMBDA { return A[site].timesPlus(x, y); };
 }
 } // namespace
 

@@ -72,7 +72,7 @@ void WrenCloverTerm::apply(LatticeFermion& chi, const LatticeFermion& psi, PlusM
     ComplexPack<1> x[Ns * Nc];
     unrolled<Ns * Nc>([&](int k) WREN_INLINE_LAMBDA { x[k] = ComplexPack<1>::load(from + k); });
     const PrimitiveClovTriang& A = triang[site];
-    unrolled<Ns * Nc>([&](int k) WREN_INLINE_LAMBDA { A.rowTimes(k, x).store(to + k); });
+    unrolled<Ns * Nc>([&](int k) WREN_INLINE_LAMBDA { A.rowTimesPlus(k, x, ComplexPack<1>{}).store(to + k); });
   });
   fbc->modifyF(chi, rb[cb]);
 }

@@ -78,8 +78,8 @@ void UnprecHamberWuLinOp::applyToLanes(LaneResult<LatticeFermion>& chi, const La
       twoHops.apply<2 * Nd, TwoHopSpinMatrix<PLUS>>(psi, cb, keep, far);
     else
       twoHops.apply<2 * Nd, TwoHopSpinMatrix<MINUS>>(psi, cb, keep, far);
-    putSum(
-        chi, [](int, const LaneSpinor& x) WREN_INLINE_LAMBDA { return x; }, far, hopCoeff, psi, isign, cb);
+    const auto one = [](int, const LaneSpinor& x, const LaneSpinor& y) WREN_INLINE_LAMBDA { return x + y; };
+    putSum(chi, one, far, hopCoeff, psi, isign, cb);
   }
 }
 } // namespace Kestrel

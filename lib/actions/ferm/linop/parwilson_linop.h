@@ -13,9 +13,9 @@ struct TwistedMass
   TwistedMass inverse() const { return {a / (a * a + b * b), -b / (a * a + b * b)}; }
 
   void apply(LatticeFermion& chi, const LatticeFermion& psi, const Subset& s) const; // chi may be psi
-  WREN_INLINE LaneSpinor operator()(int /* site */, const LaneSpinor& x) const
+  WREN_INLINE LaneSpinor operator()(int /* site */, const LaneSpinor& x, const LaneSpinor& y) const
   {
-    return LaneSpinor::of([&](int k) WREN_INLINE_LAMBDA { return component(k, x[k]); });
+    return LaneSpinor::of([&](int k) WREN_INLINE_LAMBDA { return component(k, x[k]) + y[k]; });
   }
 
 private:

@@ -1,7 +1,7 @@
 // What the matrices A - D / 2 share, where D is the Wilson hopping term and A acts on each site by itself.
 //
-// Their kernels take A as block(site, x), which returns A(site) x for a group of lanes, and after it whatever the
-// blocks read, to be fetched ahead.
+// Their kernels take A as block(site, x, y), which returns A(site) x + y for a group of lanes, and after it whatever
+// the blocks read, to be fetched ahead.
 #pragma once
 
 #include "eo_linearop.h"
@@ -32,7 +32,7 @@ protected:
               PlusMinus isign, int cb, const auto&... blocks) const
   {
     const auto hook = [&, b](int site, int g, const LaneSpinor& Dpsi)
-                          WREN_INLINE_LAMBDA { chi.put(site, g, mask(site, A(site, phi(site, g)) + b * Dpsi)); };
+                          WREN_INLINE_LAMBDA { chi.put(site, g, mask(site, A(site, phi(site, g), b * Dpsi))); };
     D.kernel().onLanes(psi, isign, cb, hook, phi, chi.field(), blocks...);
   }
 
@@ -90,7 +90,7 @@ protected:
   {
     LaneFermion X(rb[0], psi.lanes());
     const auto hook = [&](int site, int g, const LaneSpinor& Dpsi)
-                          WREN_INLINE_LAMBDA { X(site, g) = this->mask(site, inverseA(site, Dpsi)); };
+                          WREN_INLINE_LAMBDA { X(site, g) = this->mask(site, inverseA(site, Dpsi, LaneSpinor{})); };
     this->D.kernel().onLanes(psi, isign, 0, hook, X, blocks...);
     return X;
   }

@@ -6,7 +6,7 @@ double diagonal(const Real& mass, const AnisoParam_t& aniso) { return 1 + 3 * an
 
 auto times(double a)
 {
-  return [a](int, const LaneSpinor& x) WREN_INLINE_LAMBDA { return a * x; };
+  return [a](int, const LaneSpinor& x, const LaneSpinor& y) WREN_INLINE_LAMBDA { return a * x + y; };
 }
 } // namespace
 
