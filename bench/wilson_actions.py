@@ -8,6 +8,7 @@ sys.dont_write_bytecode = True
 sys.path.insert(0, str(Path(__file__).resolve().parents[1] / "tests/support"))
 from program import *  # noqa: E402
 
+ENVIRONMENT.clear()  # the tests' MPI options slow messages down
 processes = int(sys.argv[1]) if len(sys.argv) > 1 else 1
 nrow = sys.argv[2:] or (16, 16, 16, 32)
 iterations, rounds = (6, 2) if processes == 1 else (15, 3)  # the best round counts
