@@ -142,6 +142,20 @@ FATAL_TEST(FormFac, WrongMagic, "read(FormFac_momenta_t): magic number invalid")
   read(in, record);
 }
 
+TEST(SftMom, ProjectsSpinMatricesAsTheirElements)
+{
+  setLattice();
+  const LatticeSpinMatrix spins = traceColor(randomQuark());
+  for (const int j_decay : {0, 2, 3, -1}) {
+    const SftMom phases(2, j_decay == 2, j_decay);
+    const multi2d<SpinMatrix> sums = phases.sft(spins);
+    const multi2d<Complex> element = phases.sft(LatticeComplex(peekSpin(spins, 1, 2)));
+    for (int k = 0; k < phases.numMomenta(); ++k)
+      for (int t = 0; t < phases.numSlices(); ++t)
+        EXPECT_LT(toDouble(localNorm2(peekSpin(sums[k][t], 1, 2) - element[k][t])), 1e-20);
+  }
+}
+
 TEST(BlockFileName, FormatsSignsAndSizesFromTheLastComponent)
 {
   multi1d<int> q(3);

@@ -133,6 +133,10 @@ class SequentialSources(ProgramTest):
             (at_p,) = [m for m in mesons[n].findall("momenta/elem") if tuple(numbers(m, "sink_mom")) == P]
             self.assertClose(value, numbers(at_p, "mesprop")[4 - SITE[3]], 1e-6)
 
+    def test_pion_has_the_opposite_sign_for_some_gammas(self):
+        (test,) = groups(self.kestrel(quarks(), loop_back("pion", "d", "u", "ud", 6), **FRAME), "SeqPropTest/LoopBackTest")
+        self.assertClose(number(test, "source_value"), -number(test, "twopt_sink"), 1e-6)
+
     def test_every_baryon_ties_back_and_has_the_matrices_of_its_name(self):
         cases = [(kind, flavor, T, C) for kind, T, C in BARYONS for flavor in "UD"]
         cases.append(("XI_{}_MIXED_NONREL", "D", "Tmixed", "Cg5NR"))

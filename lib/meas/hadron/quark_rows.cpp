@@ -14,11 +14,13 @@ WREN_INLINE ComplexLanes lanesOf(const QuarkRows& q, int a, int k)
 
 WREN_INLINE ComplexLanes timesI(const ComplexLanes& z) { return addTimesPowerOfI(ComplexLanes{}, 1, z); }
 
-void multiply(QuarkRows& product, const PColorMatrix<RComplex<double>, Nc> u, const QuarkRows& F)
+// Meanwhile the next site comes from the memory, whose own guesses are lost among the streams of several paths.
+void multiply(QuarkRows& product, const PColorMatrix<RComplex<double>, Nc> u, const QuarkRows& F, const QuarkRows& next)
 {
   for (int k = 0; k < rowLength; k += complexLaneCount) {
     const ComplexLanes f[Nc] = {lanesOf(F, 0, k), lanesOf(F, 1, k), lanesOf(F, 2, k)};
     for (int a = 0; a < Nc; ++a) {
+      __builtin_prefetch(numbersOf(next) + 2 * (Nc * k + a * complexLaneCount), 0, 2);
       RowSum<ComplexLanes> sum(u.elem(a, 0), f[0]);
       for (int c = 1; c < Nc; ++c) sum.add(u.elem(a, c), f[c]);
       sum.value().store(reinterpret_cast<RComplex<double>*>(&product) + a * rowLength + k);
@@ -48,7 +50,9 @@ CarriedQuark::CarriedQuark(const LatticeColorMatrix& link, const LatticeQuarkRow
 const QuarkRows& CarriedQuark::at(int i, QuarkRows& scratch) const
 {
   if (!link) return F->elem(i);
-  multiply(scratch, link->elem(i).elem(), from->at(i));
+  const int next = std::min(i + 1, Layout::sitesOnNode() - 1);
+  for (const int line : {0, 8, 16}) __builtin_prefetch(numbersOf(link->elem(next)) + line);
+  multiply(scratch, link->elem(i).elem(), from->at(i), from->at(next));
   return scratch;
 }
 

@@ -285,7 +285,7 @@ multi1d<multi2d<Complex>> SftMom::sft(const multi1d<LatticeComplex>& cf) const
 // From the first direction on, along which the sites follow each other: its sums stay in the cache.
 multi2d<SpinMatrix> SftMom::sft(const LatticeSpinMatrix& cf) const
 {
-  Box box, next;
+  static Box box, next; // kept: fresh pages for each of thousands of calls cost more than the sums
   box.takeTransformed(cf, directions[0], waves[0]);
   for (std::size_t c = 1; c < directions.size(); ++c) {
     next.transform(box, directions[c], waves[c]);
