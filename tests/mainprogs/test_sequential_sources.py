@@ -89,7 +89,7 @@ class SequentialSources(ProgramTest):
         return [number(test, "source_value") for test in tests]
 
     def test_meson_sources_are_their_formulas(self):
-        for j_decay, t_sink, length, every in (3, 4, 1, 1), (1, 2, 3, 7):
+        for j_decay, t_sink, length, every in (3, 4, 1, 1), (1, 2, 3, 7), (3, 0, 3, 11):
             where = {"j_decay": j_decay, "t_sink": t_sink, "sink_mom": P}
             simple = [f"a0-{meson}" for meson in SIMPLE_MESONS] + ["pion", "pion_1-pion_1"]
             derived = derivative_mesons()[::every]
@@ -104,6 +104,12 @@ class SequentialSources(ProgramTest):
             for kind, source in zip(simple + [kind for kind, *_ in derived], expected):
                 with self.subTest(kind, j_decay=j_decay):
                     self.assertClose(load(self, kind), times(X[j_decay] == t_sink, source), 1e-13)
+
+    def test_a_derivative_along_time_reaches_beyond_the_sink(self):
+        self.kestrel(quarks(), seqsource("a0-a0xNABLA_T1", "u", deriv_dir=3, deriv_length=1), save(GAUGE), save("u"),
+                     save("seqsource"), **FRAME)
+        u, F = load(self, GAUGE), load(self, "u")
+        self.assertClose(load(self, "seqsource"), times(X[3] == 4, 2 * (ahead(u, F, 3) - behind(u, F, 3))), 1e-13)
 
     def test_photon_sources_are_their_formulas(self):
         cases = [(3, 1), (3, 3), (0, 3), (1, 0)]

@@ -133,29 +133,37 @@ private:
     return kind.derivative == Derivative::NABLA ? ofNabla : kind.derivative == Derivative::D ? ofD : ofB;
   }
 
-  Quark nabla(const Quark& F, const GaugeField& u, int mu) const { return rightNabla(F, u, mu, length); }
+  // Where the fields below are set: on the sink's slice, unless a derivative may leave it.
+  const Subset& region() const
+  {
+    return getDecayDir() < spaceDirections || deriv_dir == getDecayDir() ? all : sinkSlice();
+  }
+  Quark field(const auto& formula) const { return evaluatedOn(region(), formula); }
+
+  Quark nabla(const Quark& F, const GaugeField& u, int mu) const { return rightNabla(F, u, mu, length, region()); }
 
   // The derivatives act on both quarks of the meson: summed by parts, those of the open line act on F and on the
   // conjugate phases ph.
   Quark threePtNabla(const Quark& F, const LatticeComplex& ph, const GaugeField& u, int mu) const
   {
-    return ph * nabla(F, u, mu) + nabla(ph * F, u, mu);
+    return field(ph * nabla(F, u, mu) + nabla(field(ph * F), u, mu));
   }
 
   Quark threePtD(const Quark& F, const LatticeComplex& ph, const GaugeField& u, int mu) const
   {
-    const Quark phF = ph * F;
-    Quark X = zero;
+    const Quark phF = field(ph * F);
+    Quark X;
+    X[region()] = zero;
     forPairsAcross(mu, [&](int k, int j) {
       const Quark dF = nabla(F, u, k);
-      X += ph * nabla(dF, u, j) + nabla(nabla(phF, u, k) + 2.0 * ph * dF, u, j);
+      X[region()] += ph * nabla(dF, u, j) + nabla(field(nabla(phF, u, k) + 2.0 * ph * dF), u, j);
     });
     return X;
   }
 
   Quark threePtB(const Quark& F, const LatticeComplex& ph, const GaugeField& u, int mu) const
   {
-    return rightB(-ph * F, u, mu, length);
+    return rightB(field(-ph * F), u, mu, length, region());
   }
 
   // g1 is the gamma matrix at the sink, g2 that at the source.
@@ -167,7 +175,7 @@ private:
 
   LatticeComplex twoPtD(const Quark& F, const GaugeField& u, int mu, int g1, int g2) const
   {
-    const Quark DF = rightD(F, u, mu, length);
+    const Quark DF = rightD(F, u, mu, length, region());
     LatticeComplex corr = mesonTrace(DF, g1, F, g2) + mesonTrace(F, g1, DF, g2);
     forPairsAcross(mu, [&](int k, int j) { corr -= 2.0 * mesonTrace(nabla(F, u, k), g1, nabla(F, u, j), g2); });
     return corr;
@@ -175,7 +183,7 @@ private:
 
   LatticeComplex twoPtB(const Quark& F, const GaugeField& u, int mu, int g1, int g2) const
   {
-    return mesonTrace(F, g1, rightB(F, u, mu, length), g2);
+    return mesonTrace(F, g1, rightB(F, u, mu, length, region()), g2);
   }
 
   const Kind& kind;

@@ -70,11 +70,12 @@ const LatticePropagator& MesonSeqSourceBase::check1Args(const std::string& name,
 }
 
 LatticeComplex MesonSeqSourceBase::mesonTrace(const LatticePropagator& antiquark, int sink,
-                                              const LatticePropagator& quark, int source)
+                                              const LatticePropagator& quark, int source) const
 {
   const GammaMatrix left = gammaMatrices[15] * gammaMatrices[sink], right = gammaMatrices[source] * gammaMatrices[15];
-  LatticeComplex corr;
-  forEachSite(all, [&](int i) { corr.elem(i) = localInnerProduct(antiquark.elem(i), left * quark.elem(i) * right); });
+  LatticeComplex corr = zero;
+  forEachSite(sinkSlice(),
+              [&](int i) { corr.elem(i) = localInnerProduct(antiquark.elem(i), left * quark.elem(i) * right); });
   return corr;
 }
 

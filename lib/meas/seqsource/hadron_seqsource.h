@@ -88,9 +88,9 @@ protected:
   // The one forward propagator. More or fewer end the run, with the name of the caller.
   static const LatticePropagator& check1Args(const std::string& name, const multi1d<LatticePropagator>& forward_props);
 
-  // tr[gamma_5 antiquark^+ gamma_5 sink quark source]
-  static LatticeComplex mesonTrace(const LatticePropagator& antiquark, int sink, const LatticePropagator& quark,
-                                   int source);
+  // tr[gamma_5 antiquark^+ gamma_5 sink quark source] on the sink's slice, and zero elsewhere.
+  LatticeComplex mesonTrace(const LatticePropagator& antiquark, int sink, const LatticePropagator& quark,
+                            int source) const;
 
   // s in gamma_5 Gamma(n)^+ gamma_5 = s Gamma(n)
   static int sign_g5adjGfg5(int n);

@@ -21,7 +21,7 @@ struct Operator
   const char* name;
   std::array<int, 2> G; // Gamma(G[0]) Gamma(G[1])
   int (*W)(int k, int i, int j);
-  LatticePropagator (*H)(const LatticePropagator& F, const GaugeField& u, int j, int length);
+  LatticePropagator (*H)(const LatticePropagator& F, const GaugeField& u, int j, int length, const Subset& s);
 };
 
 constexpr std::nullptr_t single = nullptr;
@@ -72,7 +72,7 @@ public:
   void operator()(LatticePropagator& F, const GaugeField& u, PlusMinus isign) const override
   {
     const int L = plusMinus(isign) * length;
-    F = op.W ? weightedSum(F, u, L) : op.H(F, u, k, L);
+    F = op.W ? weightedSum(F, u, L) : op.H(F, u, k, L, all);
     for (const int gamma : {op.G[1], op.G[0]})
       if (gamma != 0) F = Gamma(gamma) * F;
   }
@@ -83,7 +83,7 @@ private:
     LatticePropagator sum = zero;
     for (int i = 0; i < 3; ++i)
       for (int j = 0; j < 3; ++j)
-        if (const double w = op.W(k, i, j)) sum += w * (Gamma(1 << i) * op.H(F, u, j, L));
+        if (const double w = op.W(k, i, j)) sum += w * (Gamma(1 << i) * op.H(F, u, j, L, all));
     return sum;
   }
 
