@@ -4,15 +4,18 @@
 #include "actions/ferm/fermstates/fermstate_aggregate.h"
 #include "actions/ferm/invert/multi_syssolver_aggregate.h"
 #include "actions/ferm/invert/syssolver_aggregate.h"
-#include "dwf_fermact_array_w.h"
-#include "nef_fermact_array_w.h"
 #include "clover_fermact.h"
+#include "contfrac5d_fermact_array_w.h"
+#include "dwf_fermact_array_w.h"
 #include "hamber_wu_fermact.h"
+#include "nef_fermact_array_w.h"
+#include "ovext_fermact_array_w.h"
+#include "ovlap_partfrac4d_fermact_w.h"
 #include "parwilson_fermact.h"
 #include "poly_cheb_fermact.h"
-#include "ovlap_partfrac4d_fermact_w.h"
 #include "registration.h"
 #include "unprec_dwftransf_fermact_w.h"
+#include "unprec_ovlap_contfrac5d_fermact_array_w.h"
 #include "wilson_fermact.h"
 
 namespace Kestrel {
@@ -51,12 +54,19 @@ bool WilsonTypeFermActs5DEnv::registerAll()
                                       UnprecDWFermActArrayEnv::registerAll,
                                       EvenOddPrecNEFFermActArrayEnv::registerAll,
                                       UnprecNEFFermActArrayEnv::registerAll,
+                                      UnprecOvlapContFrac5DFermActArrayEnv::registerAll,
+                                      UnprecHTContFrac5DFermActArrayEnv::registerAll,
+                                      EvenOddPrecHtContFrac5DFermActArrayEnv::registerAll,
+                                      EvenOddPrecOvlapContFrac5DFermActArrayEnv::registerAll,
                                       UnprecOvDWFermActArrayEnv::registerAll,
                                       EvenOddPrecOvDWFermActArrayEnv::registerAll,
+                                      UnprecOvExtFermActArrayEnv::registerAll,
+                                      EvenOddPrecOvExtFermActArrayEnv::registerAll,
                                       UnprecZoloNEFFermActArrayEnv::registerAll,
                                       EvenOddPrecZoloNEFFermActArrayEnv::registerAll,
                                       EvenOddPrecKNOFermActArrayEnv::registerAll,
                                       UnprecDWFTransfFermActEnv::registerAll,
+                                      OvExtTuningStrategyAggregateEnv::registerAll,
                                   });
 }
 

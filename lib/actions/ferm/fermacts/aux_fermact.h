@@ -1,0 +1,14 @@
+// The element "AuxFermAct" of an overlap action: the unpreconditioned action whose operator is its kernel.
+#pragma once
+
+#include "fermact.h"
+
+namespace Kestrel {
+// The whole element as text, from the overlap action's group. Throws std::string unless there is exactly one.
+std::string readAuxFermAct(XMLReader& group);
+
+// From the document of that text: its kind, which is printed, and the action. An even-odd one ends the run.
+std::string announceAuxFermAct(XMLReader& xml);
+Handle<UnprecWilsonTypeFermAct<LatticeFermion>> createAuxFermAct(XMLReader& xml, const std::string& kind,
+                                                                 const std::string& overlapName);
+} // namespace Kestrel

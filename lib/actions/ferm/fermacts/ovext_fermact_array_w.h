@@ -1,0 +1,57 @@
+// The extended overlap actions: the sign function of a domain wall's kernel in partial fractions.
+#pragma once
+
+#include "actions/ferm/qprop/overlap5d_qprop.h"
+#include "overlap5d_fermact.h"
+#include "ovext_tuning_strategy.h"
+
+namespace Kestrel {
+struct OvExtFermActArrayParams : Overlap5DParams
+{
+  static constexpr int leastDegree = 1;
+  OvExtFermActArrayParams() = default;
+  OvExtFermActArrayParams(XMLReader& xml, const std::string& path);
+  void writeElements(XMLWriter& xml) const;
+
+  Real OverMass, b5, c5;
+  std::string TuningStrategy; // the whole element
+};
+using EvenOddPrecOvExtFermActArrayParams = OvExtFermActArrayParams;
+using UnprecOvExtFermActArrayParams = OvExtFermActArrayParams;
+
+template <class Base, class LinOp, class Qprop>
+class OvExtFermActArray : public Overlap5DFermAct<Base, OvExtFermActArrayParams>
+{
+public:
+  using typename Base::State;
+  // A strategy that is not registered throws std::string.
+  OvExtFermActArray(const Handle<CreateFermState<LatticeFermion>>& creator, const OvExtFermActArrayParams& params);
+
+  LinOp* linOp(State state) const override;
+  SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
+
+  DiffLinearOperatorArray<LatticeFermion>* linOpPV(State) const override { abortRun("Ovext::linOpPV not implemented"); }
+  LinearOperatorArray<LatticeFermion>* hermitianLinOp(State) const override
+  {
+    const std::string form = std::is_same_v<LinOp, UnprecOvExtLinOpArray> ? "Unprec" : "EvenOddPrec";
+    abortRun(form + "OvExtFermActArray::gamma5HermLinOp not implemented");
+  }
+
+private:
+  const Handle<AbsOvExtTuningStrategy> tune;
+};
+
+using EvenOddPrecOvExtFermActArray = OvExtFermActArray<EvenOddPrecConstDetWilsonTypeFermAct5D<LatticeFermion>,
+                                                       EvenOddPrecOvExtLinOpArray, PrecOvExt5DQprop>;
+using UnprecOvExtFermActArray =
+    OvExtFermActArray<UnprecWilsonTypeFermAct5D<LatticeFermion>, UnprecOvExtLinOpArray, OvExt5DQprop>;
+
+namespace EvenOddPrecOvExtFermActArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace EvenOddPrecOvExtFermActArrayEnv
+namespace UnprecOvExtFermActArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace UnprecOvExtFermActArrayEnv
+} // namespace Kestrel

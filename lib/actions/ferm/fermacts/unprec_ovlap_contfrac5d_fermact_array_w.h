@@ -1,0 +1,57 @@
+// The continued-fraction overlap action on the kernel of another action, with low modes of that kernel in its state.
+#pragma once
+
+#include "actions/ferm/fermstates/overlap_state.h"
+#include "actions/ferm/linop/unprec_ovlap_contfrac5d_linop_array_w.h"
+#include "overlap5d_fermact.h"
+
+namespace Kestrel {
+struct UnprecOvlapContFrac5DFermActParams : Overlap5DParams
+{
+  static constexpr int leastDegree = 2;
+  UnprecOvlapContFrac5DFermActParams() = default;
+  UnprecOvlapContFrac5DFermActParams(XMLReader& xml, const std::string& path);
+  void writeElements(XMLWriter& xml) const;
+
+  std::string AuxFermAct; // the whole element
+};
+
+// Its operators take the states of createState only.
+class UnprecOvlapContFrac5DFermActArray : public UnprecOverlap5DFermAct<UnprecOvlapContFrac5DFermActParams>
+{
+public:
+  UnprecOvlapContFrac5DFermActArray(const Handle<FermBC<LatticeFermion>>& fbc,
+                                    const UnprecOvlapContFrac5DFermActParams& params);
+
+  OverlapConnectState* createState(const GaugeField& u) const override;
+  OverlapConnectState* createState(const GaugeField& u, const Real& approxMin) const;
+  OverlapConnectState* createState(const GaugeField& u, const Real& approxMin, const Real& approxMax) const;
+  OverlapConnectState* createState(const GaugeField& u, const multi1d<Real>& lambdaLo,
+                                   const multi1d<LatticeFermion>& evecsLo, const Real& lambdaHi) const;
+  OverlapConnectState* createState(const GaugeField& u, const OverlapStateInfo& info) const;
+  OverlapConnectState* createState(const GaugeField& u, XMLReader& xml, const std::string& path) const override;
+
+  // On the state's interval if it has low modes, else on that of the parameters.
+  ContinuedFraction init(const OverlapConnectState& state) const;
+
+  UnprecOvlapContFrac5DLinOpArray* linOp(State state) const override;
+  UnprecOvlapContFrac5DPVLinOpArray* linOpPV(State state) const override;
+  LinearOperatorArray<LatticeFermion>* hermitianLinOp(State state) const override { return linOp(state); }
+  LinearOperatorArray<LatticeFermion>* lnonHermLinOp(State state) const;
+  LinearOperatorArray<LatticeFermion>* lnonHermMdagM(State state) const;
+  SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
+
+private:
+  template <class... Arguments> OverlapConnectState* newState(const GaugeField& u, Arguments&&... arguments) const;
+  Handle<LinearOperator<LatticeFermion>> hermitianKernel(const GaugeField& u) const;
+  // The last two are for the message about a state of another type.
+  KernelContinuedFraction operatorParts(State state, const std::string& caller, const std::string& wanted) const;
+
+  Handle<UnprecWilsonTypeFermAct<LatticeFermion>> kernel;
+};
+
+namespace UnprecOvlapContFrac5DFermActArrayEnv {
+extern const std::string name;
+bool registerAll();
+} // namespace UnprecOvlapContFrac5DFermActArrayEnv
+} // namespace Kestrel

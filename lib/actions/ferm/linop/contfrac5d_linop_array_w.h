@@ -1,0 +1,70 @@
+// The sign function as a continued fraction, unfolded into a tridiagonal matrix in the slices:
+//   (M psi)[s] = alpha[s - 1] psi[s - 1] + (-1)^s beta[s] scale H psi[s] + alpha[s] psi[s + 1],
+// and (1 + m) / (1 - m) gamma5 more on the last one.
+#pragma once
+
+#include "overlap5d_linop.h"
+
+namespace Kestrel {
+struct ContinuedFraction
+{
+  double scale = 1;
+  std::vector<double> alpha, beta; // N5 - 1 and N5 of them; N5 is odd
+  bool isLastZeroP = false;        // the last slice has no kernel
+
+  int size() const { return beta.size(); }
+  int slicesWithKernel() const { return size() - isLastZeroP; }
+
+  SlicePencil pencil(const Real& m_q) const;
+  SlicePencil pauliVillars() const; // the last slice is cut off and is 1
+};
+
+// With the Wilson kernel the matrix is Hermitian.
+class EvenOddPrecHermitianContFrac : public EvenOddPrecOverlap5DLinOp
+{
+public:
+  // PLUS mixes the slices behind the hop, which saves a pass.
+  void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus) const override
+  {
+    EvenOddPrecOverlap5DLinOp::applyToLanes(chi, psi, PLUS);
+  }
+
+protected:
+  using EvenOddPrecOverlap5DLinOp::EvenOddPrecOverlap5DLinOp;
+};
+
+class EvenOddPrecOvlapContFrac5DLinOpBaseArray : public EvenOddPrecHermitianContFrac
+{
+public:
+  EvenOddPrecOvlapContFrac5DLinOpBaseArray(State state, const Real& m_q, const Real& OverMass,
+                                           const ContinuedFraction& cf);
+};
+using WrenEvenOddPrecOvlapContFrac5DLinOpArray = EvenOddPrecOvlapContFrac5DLinOpBaseArray;
+
+class EvenOddPrecOvlapContFrac5DPVLinOpArray : public EvenOddPrecHermitianContFrac
+{
+public:
+  EvenOddPrecOvlapContFrac5DPVLinOpArray(State state, const Real& OverMass, const ContinuedFraction& cf);
+};
+
+// With H_T, and multiplied from the left by the adjoint of its denominator. These two offer no force.
+class UnprecHTContFrac5DLinOpArray : public UnprecSliceLinOp
+{
+public:
+  UnprecHTContFrac5DLinOpArray(State state, const Real& m_q, const Real& OverMass, const ContinuedFraction& cf,
+                               const Real& b5, const Real& c5);
+  using UnprecSliceLinOp::deriv;
+  void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override { notImplemented("deriv"); }
+};
+
+class EvenOddPrecHtContFrac5DLinOpArray : public EvenOddPrecOverlap5DLinOp
+{
+public:
+  EvenOddPrecHtContFrac5DLinOpArray(State state, const Real& m_q, const Real& OverMass, const ContinuedFraction& cf,
+                                    const Real& b5, const Real& c5);
+  void applyDerivOffDiag(GaugeField&, const Field&, const Field&, PlusMinus, int) const override
+  {
+    abortRun("NOt yet implemented ");
+  }
+};
+} // namespace Kestrel

@@ -1,0 +1,46 @@
+// What the five-dimensional forms of the overlap operator share. Each is X + Y H for two matrices in the slices, and
+// leaves (1 + m) / (1 - m) gamma5 + sgn(H) on its last slice when the others are eliminated.
+#pragma once
+
+#include "slice_linop.h"
+
+namespace Kestrel {
+// (1 + m) / (1 - m); a mass of 1 ends the run.
+double massRatio(const Real& m_q);
+
+// With D_W the Wilson operator of mass -OverMass, the kernel is H = gamma5 D_W or
+//   H_T = (b5 + c5) gamma5 D_W (2 + (b5 - c5) D_W)^-1.
+struct SlicePencil
+{
+  SliceMatrix X, Y;
+
+  SliceBlocks withWilsonKernel(const Real& OverMass) const;                                   // X + Y H
+  SliceBlocks withTransferKernel(const Real& OverMass, const Real& b5, const Real& c5) const; // times the denominator
+};
+
+SliceMatrix gamma5OnSlices(int N5);
+
+class EvenOddPrecOverlap5DLinOp : public EvenOddPrecSliceLinOp
+{
+public:
+  std::uint64_t evenEvenNFlops() const override { return flops(0, perSite.diag); }
+  std::uint64_t oddOddNFlops() const override { return flops(0, perSite.diag); }
+  std::uint64_t evenOddNFlops() const override { return flops(0, perSite.offDiag); }
+  std::uint64_t oddEvenNFlops() const override { return flops(0, perSite.offDiag); }
+  std::uint64_t evenEvenInvNFlops() const override { return flops(0, perSite.diagInv); }
+  std::uint64_t nFlops() const override { return EvenOddPrecSliceLinOp::nFlops() + flops(24); }
+
+protected:
+  struct SiteFlops
+  {
+    int diag, offDiag, diagInv;
+  };
+  EvenOddPrecOverlap5DLinOp(State state, const SliceBlocks& M, SiteFlops perSite)
+      : EvenOddPrecSliceLinOp(state, M), perSite(perSite)
+  {
+  }
+
+private:
+  const SiteFlops perSite;
+};
+} // namespace Kestrel
