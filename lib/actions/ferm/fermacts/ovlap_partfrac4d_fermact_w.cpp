@@ -1,12 +1,12 @@
 #include "actions/ferm/fermacts/ovlap_partfrac4d_fermact_w.h"
 
+#include "actions/ferm/fermacts/aux_fermact.h"
 #include "actions/ferm/fermacts/zolotarev_coeffs.h"
 #include "actions/ferm/fermbcs/fermbc_aggregate.h"
 #include "actions/ferm/fermstates/eigen_state.h"
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "actions/ferm/linop/overlap_linop.h"
 #include "io/members.h"
-#include "io/state_info_io.h"
 #include "registration.h"
 
 namespace Kestrel {
@@ -51,8 +51,7 @@ Params::OvlapPartFrac4DFermActParams(XMLReader& xml, const std::string& path)
 {
   try {
     XMLReader group(xml, path);
-    if (group.count("AuxFermAct") != 1) throw std::string("No auxilliary action");
-    AuxFermAct = elementText(group, "AuxFermAct");
+    AuxFermAct = readAuxFermAct(group);
     members(Members(group), *this);
     if (const char* fault = faultOf(*this)) throw std::string(fault);
   } catch (const std::string& e) {
@@ -80,18 +79,10 @@ OvlapPartFrac4DFermAct::OvlapPartFrac4DFermAct(const Handle<FermBC<LatticeFermio
   XMLReader xml(text);
   if (!fbc) abortRun(name + ": error: fbc is null");
 
-  std::string kind;
-  read(xml, "/AuxFermAct/FermAct", kind);
-  say("AuxFermAct: ", kind);
+  const std::string kind = announceAuxFermAct(xml);
   read(xml, "/AuxFermAct/Mass", params.AuxMass);
   say("AuxFermAct Mass: ", params.AuxMass);
-  using Kernel = UnprecWilsonTypeFermAct<LatticeFermion>;
-  const Handle<FermionAction<LatticeFermion>> aux(
-      FermionActionFactory::Instance().createObject(kind, xml, "/AuxFermAct"));
-  if (!dynamic_cast<const Kernel*>(&*aux))
-    abortRun("Unable to upcast auxiliary fermion action to UnprecWilsonTypeFermAct \n" + name +
-             " does not support even-odd preconditioned auxiliary FermActs\nYou passed : \n" + kind);
-  kernel = aux.cast<Kernel>();
+  kernel = createAuxFermAct(xml, kind, name);
 }
 
 FermState<LatticeFermion>* OvlapPartFrac4DFermAct::createState(const GaugeField& u) const
