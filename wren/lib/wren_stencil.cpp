@@ -16,24 +16,29 @@ std::vector<int> blockedOrder(int cb, int siteBytes)
     else
       blockZ = (blockZ + 1) / 2;
 
-  // A direction that is divided among nodes starts behind its face, so that work begins before the messages are in.
-  const auto at = [&L](int mu, int k) { return (k + (Layout::logicalSize()[mu] > 1)) % L[mu]; };
   std::vector<int> order;
   for (int z0 = 0; z0 < L[2]; z0 += blockZ)
     for (int y0 = 0; y0 < L[1]; y0 += blockY)
       for (int t = 0; t < L[3]; ++t)
         for (int z = z0; z < std::min(z0 + blockZ, L[2]); ++z)
           for (int y = y0; y < std::min(y0 + blockY, L[1]); ++y)
-            for (int x = 0; x < row; ++x)
-              order.push_back(rb[cb].start() + x + row * (at(1, y) + L[1] * (at(2, z) + L[2] * at(3, t))));
+            for (int x = 0; x < row; ++x) order.push_back(rb[cb].start() + x + row * (y + L[1] * (z + L[2] * t)));
   return order;
 }
 } // namespace
 
 void Stencil::planVisits(int cb, int siteBytes)
 {
-  const int V = Layout::sitesOnNode(), recent = (256 << 10) / siteBytes; // visits after which a site is taken for gone
+  const int V = Layout::sitesOnNode(),
+            recent = std::max(1, (512 << 10) / siteBytes); // visits after which a site is taken for gone
   std::vector<int> order = blockedOrder(cb, siteBytes), lastRead(V, -recent);
+
+  // Work that needs no other node comes first, while the messages travel. Only as much is sorted so as the cache holds:
+  // sites that are visited apart from their neighbours cost a second read.
+  std::stable_partition(order.begin(), order.begin() + std::min<int>(order.size(), recent), [&](int site) {
+    return std::ranges::all_of(maps, [&](const Map* map) { return map->sources()[site] < V; });
+  });
+
   Checkerboard& board = boards[cb];
   board.interior = board.count = order.size();
   order.resize(board.count + spare, order.back());

@@ -94,6 +94,7 @@ void WilsonHop::run(LatticeFermion& chi, const LatticeFermion& phi, const Lattic
               [&](int site, HalfFermionOf<double>* to) { *to = spinProject<d / 2, Spin::sign(d)>(psi.elem(site)); });
   });
 
+  const bool outgrowsCache = board.count > 1024; // else a prefetch only takes time
   for (long n = 0; n < board.count; n += width) {
     if (n == board.interior / width * width) halo.wait();
     const int* const neighbour = &board.neighbour[n * directions];
@@ -101,10 +102,12 @@ void WilsonHop::run(LatticeFermion& chi, const LatticeFermion& phi, const Lattic
     const Stencil::Visit* const later = &board.visits[n + width];
     LaneSpinor sum{};
     unrolled<directions>([&](auto d) WREN_INLINE_LAMBDA {
-      prefetch<directions * sizeof *u, d, directions, Read::once>(u + directions);
-      if constexpr (d < 2 * width) {
-        for (const int site : later[d / 2].fetch) prefetch<sizeof psi.elem(0), d % 2, 2>(&psi.elem(site));
-        prefetch<sizeof psi.elem(0)>(&(d % 2 ? chi : phi).elem(later[d / 2].site));
+      if (outgrowsCache) {
+        prefetch<directions * sizeof *u, d, directions, Read::once>(u + directions);
+        if constexpr (d < 2 * width) {
+          for (const int site : later[d / 2].fetch) prefetch<sizeof psi.elem(0), d % 2, 2>(&psi.elem(site));
+          prefetch<sizeof psi.elem(0)>(&(d % 2 ? chi : phi).elem(later[d / 2].site));
+        }
       }
 
       // What another node sent is projected already: with a lower half of zeros the projection leaves it as it is.
@@ -118,6 +121,7 @@ void WilsonHop::run(LatticeFermion& chi, const LatticeFermion& phi, const Lattic
       loadSites<6>(upper, &x[0]);
       loadSites<6>(lower, &x[6]);
       addHop<Spin, d>(sum, u[d], x);
+      computeNow(sum);
     });
     combine(&board.visits[n], sum);
     double* to[width];
