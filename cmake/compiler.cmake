@@ -14,6 +14,18 @@ target_compile_features(kestrel_target INTERFACE cxx_std_20)
 target_compile_options(kestrel_target INTERFACE -march=${KESTREL_ARCH} -fno-math-errno)
 target_compile_definitions(kestrel_target INTERFACE OMPI_SKIP_MPICXX MPICH_SKIP_MPICXX)
 
+# Vectors wider than the machine's registers pass through inlined functions only: their calling convention is moot.
+include(CheckCXXSourceCompiles)
+string(MAKE_C_IDENTIFIER "KESTREL_WIDE_REGISTERS_${KESTREL_ARCH}" wide_registers)
+set(CMAKE_REQUIRED_FLAGS "-march=${KESTREL_ARCH} -Werror=psabi")
+check_cxx_source_compiles(
+  "typedef double V __attribute__((vector_size(64))); V f(V x) { return x; } int main() { return f(V{})[0]; }"
+  ${wide_registers})
+unset(CMAKE_REQUIRED_FLAGS)
+if(NOT ${wide_registers})
+  target_compile_options(kestrel_target INTERFACE -Wno-psabi)
+endif()
+
 # g++ 12 warns of an overflow inside the standard library's text + std::string.
 add_library(kestrel_flags INTERFACE)
 target_compile_options(kestrel_flags INTERFACE -Wall -Wextra -Wno-restrict -Wno-stringop-overflow
