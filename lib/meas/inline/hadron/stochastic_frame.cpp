@@ -1,0 +1,57 @@
+#include "meas/inline/hadron/stochastic_frame.h"
+
+namespace Kestrel {
+void StochasticObjects::members(Members& m)
+{
+  m.required("gauge_id", gauge_id);
+  m.group("Prop", [&] {
+    m.required("operator_file", op_file);
+    m.required("operator", op);
+  });
+}
+
+void whileCreating(const std::string& what, const std::function<void()>& step)
+{
+  try {
+    step();
+  } catch (const std::string& e) {
+    abortRun(": Caught Exception creating " + what + ": " + e);
+  } catch (...) { // memory, perhaps on this node alone
+    WrenIO::cerr << ": Caught generic exception creating " << what << std::endl;
+    Wren_abort(1);
+  }
+}
+
+StochasticRun::StochasticRun(const StochasticObjects& objects, int lines, XMLWriter& xml_out) : op_file(objects.op_file)
+{
+  watch.start();
+  WrenIO::cout << "num_quarks= " << objects.op.size() << std::endl;
+  WrenIO::cout << "quarks.size= " << objects.op.size() << std::endl;
+  try {
+    quarks = readQuarkSourceSolutions(objects.op);
+  } catch (const std::string& e) {
+    abortRun("Error extracting headers: " + e);
+  }
+  report("Sources and solutions successfully read");
+  whileCreating("source", [&] { rebuildDilutedSources(xml_out, quarks); });
+  report("Sources saturated");
+  if (quarks.size() != lines)
+    abortRun("expecting " + std::to_string(lines) + " quarks but have num quarks= " + std::to_string(quarks.size()));
+}
+
+std::vector<LatticeFermion> StochasticRun::take(int j, Field field)
+{
+  std::vector<LatticeFermion> fields;
+  fields.reserve(quarks[j].dilutions.size());
+  for (auto& dilution : quarks[j].dilutions) fields.push_back(std::move(dilution.*field));
+  return fields;
+}
+
+void StochasticRun::report(const std::string& phase)
+{
+  watch.stop();
+  WrenIO::cout << phase << ": time= " << watch.getTimeInSeconds() << " secs" << std::endl;
+  watch.reset();
+  watch.start();
+}
+} // namespace Kestrel

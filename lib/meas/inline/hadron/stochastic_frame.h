@@ -1,0 +1,101 @@
+// What the stochastic measurements share: from solution files to quark lines, and from two operators to their file.
+#pragma once
+
+#include "meas/glue/mesplq.h"
+#include "meas/inline/inline_measurement.h"
+#include "meas/stochastic/quark_solutions.h"
+
+#include <vector>
+
+namespace Kestrel {
+struct StochasticObjects // the group "NamedObject"
+{
+  std::string gauge_id, op_file;
+  multi1d<SolutionFiles> op; // by quark line
+
+  void members(Members& m);
+};
+
+// The source side of a correlator, or its sink side.
+struct OperatorSide
+{
+  bool source;
+
+  std::string letter() const { return source ? "A" : "B"; }
+  std::string word() const { return source ? "source" : "sink"; }
+};
+
+// An error in the step ends the run with a line that says what was being created.
+void whileCreating(const std::string& what, const std::function<void()>& step);
+
+// One run of such a measurement, which tells the console the time of each phase.
+class StochasticRun
+{
+public:
+  using Field = LatticeFermion QuarkSourceSolutions_t::QuarkSolution_t::*;
+  static constexpr Field sources = &QuarkSourceSolutions_t::QuarkSolution_t::source;
+  static constexpr Field solutions = &QuarkSourceSolutions_t::QuarkSolution_t::soln;
+
+  // Reads and checks the quark lines, of which there have to be that many.
+  StochasticRun(const StochasticObjects& objects, int lines, XMLWriter& xml_out);
+
+  const QuarkSourceSolutions_t& line(int j) const { return quarks[j]; }
+  int j_decay() const { return quarks[0].j_decay; }
+
+  // The sources or the solutions of a line. Each serves one side only: it is handed over, not copied.
+  std::vector<LatticeFermion> take(int j, Field field);
+
+  // Computes operatorOf(side) for the source and the sink, and writes the records "Source" + name and "Sink" + name.
+  template <class OperatorOf> void writeOperators(const XMLBufferWriter& file_xml, const std::string& name, OperatorOf operatorOf)
+  {
+    watch.reset();
+    watch.start();
+    XMLBufferWriter record_xml[2];
+    multi1d<Complex> data[2];
+    for (int n = 0; n < 2; ++n) {
+      const OperatorSide side{n == 0};
+      const auto op = operatorOf(side);
+      write(record_xml[n], (side.source ? "Source" : "Sink") + name, op);
+      data[n] = op.serialize();
+      report("Operator " + side.letter() + " computed");
+    }
+    WrenFileWriter file(file_xml, op_file, WRENIO_SINGLEFILE, WRENIO_SERIAL, WRENIO_OPEN);
+    for (int n = 0; n < 2; ++n) file.write(record_xml[n], data[n]);
+    file.close();
+    report("Operators written");
+  }
+
+private:
+  void report(const std::string& phase);
+
+  const std::string op_file;
+  multi1d<QuarkSourceSolutions_t> quarks;
+  StopWatch watch;
+};
+
+// Params has the StochasticObjects named_obj.
+template <class Params> class StochasticMeasurement : public InlineMeasurement<Params>
+{
+protected:
+  using InlineMeasurement<Params>::InlineMeasurement;
+
+  virtual const char* title() const = 0;
+  virtual void measure(const GaugeField& u, const XMLBufferWriter& gauge_xml, XMLWriter& xml_out) const = 0;
+
+private:
+  void func(unsigned long update_no, XMLWriter& xml_out) final
+  {
+    XMLBufferWriter gauge_xml;
+    const GaugeField& u = this->gaugeField(this->params.named_obj.gauge_id, gauge_xml);
+    this->pushGroup(xml_out, update_no);
+    WrenIO::cout << this->kindName() << ": " << title() << std::endl;
+    proginfo(xml_out);
+    write(xml_out, "Input", this->params);
+    write(xml_out, "Config_info", gauge_xml);
+    writeOutputVersion(xml_out, 1);
+    MesPlq(xml_out, "Observables", u);
+    measure(u, gauge_xml, xml_out);
+    pop(xml_out);
+  }
+};
+} // namespace Kestrel

@@ -1,0 +1,6 @@
+// All baryon operators.
+#pragma once
+
+namespace Kestrel::BaryonOperatorEnv {
+bool registerAll();
+}

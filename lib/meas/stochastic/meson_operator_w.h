@@ -1,0 +1,14 @@
+// Meson operators between the dilutions of two quark lines.
+#pragma once
+
+#include "meas/stochastic/operator_records.h"
+#include "util/ft/sftmom.h"
+
+namespace Kestrel {
+// For each Gamma(g), noise i and solution j: the sums of eta_i^+ Gamma(g) psi_j with the phases over the slice
+// t_source[i], and 0 for the other slices. Collective, with one global sum.
+multi1d<MesonOperator_t::MesonOperatorInsertion_t> mesonInsertions(const std::vector<LatticeFermion>& eta,
+                                                                   const std::vector<int>& t_source,
+                                                                   const std::vector<LatticeFermion>& psi,
+                                                                   const SftMom& phases);
+} // namespace Kestrel

@@ -1,0 +1,35 @@
+// Quark lines: the dilutions of one field of Z(N) noise, each with its solution.
+#pragma once
+
+#include "io/members.h"
+#include "io/qprop_io.h"
+
+namespace Kestrel {
+struct QuarkSourceSolutions_t
+{
+  struct QuarkSolution_t
+  {
+    LatticeFermion source, soln;
+    PropSourceConst_t source_header;
+    KestrelProp_t prop_header;
+  };
+
+  int j_decay = -1; // of the first dilution
+  Seed seed;
+  multi1d<QuarkSolution_t> dilutions;
+};
+
+struct SolutionFiles
+{
+  multi1d<std::string> soln_files; // one for each dilution; none is refused
+
+  void members(Members& m);
+};
+
+// The solutions with their headers. Throws std::string for a header that is missing.
+multi1d<QuarkSourceSolutions_t> readQuarkSourceSolutions(const multi1d<SolutionFiles>& lines);
+
+// Fills in sources, seeds and j_decay from the headers. The run ends unless the dilutions of each line add up to its
+// noise. The random numbers stay where the last line's noise leaves them. Throws std::string.
+void rebuildDilutedSources(XMLWriter& xml_out, multi1d<QuarkSourceSolutions_t>& quarks);
+} // namespace Kestrel

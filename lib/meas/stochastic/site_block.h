@@ -1,0 +1,42 @@
+// The kernel of stochastic operators: colour products of many pairs of fields, summed over slices with the phases of
+// all momenta. It goes through the lattice in blocks that keep every dilution in the cache, with sites in the lanes.
+#pragma once
+
+#include "util/ft/sftmom.h"
+#include "wren_lanes_sites.h"
+
+#include <functional>
+
+namespace Kestrel {
+// Some of this node's sites of one slice.
+class SiteBlock
+{
+public:
+  using Colors = std::vector<PColorVector<RComplex<Lanes>, Nc>>;
+  using Quark = std::vector<SpinVectorOf<Lanes>>;
+
+  // Blocks that cover this node. The momenta have no offset and are not averaged.
+  static void forEach(const SftMom& phases, const std::function<void(const SiteBlock&)>& f);
+
+  int slice() const { return t; }
+
+  // The fields on these sites. One that vanishes here, as diluted noise mostly does, is empty.
+  Quark take(const LatticeFermion& field) const;
+  std::vector<Quark> take(const std::vector<LatticeFermion>& fields) const;
+
+  // sums[(s * momenta + p) * stride] += sum_x phase_p(x) sum_c left(x)[c] q(x)[s][c]: 96 + 16 momenta flops a site.
+  void addProducts(RComplex<double>* sums, int stride, const Colors& left, const Quark& q) const;
+
+private:
+  static constexpr int maxGroups = 256 / laneCount;
+
+  SiteBlock(const SftMom& phases, int t, std::vector<LaneSites> groups);
+
+  int t, momenta;
+  std::vector<LaneSites> groups;
+  std::vector<RComplex<Lanes>> phase; // [p][group] for the first half of the momenta; 0 in lanes without a site
+};
+
+// Each node's sums become those of all nodes.
+void sumOverNodes(std::vector<RComplex<double>>& sums);
+} // namespace Kestrel
