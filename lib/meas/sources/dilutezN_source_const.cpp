@@ -7,10 +7,10 @@
 
 namespace Kestrel::DiluteZNQuarkSourceConstEnv {
 namespace {
-void check(const Params& param)
+void check(const Params& param, const std::string& who = name)
 {
-  const auto require = [](bool condition, const char* message) {
-    if (!condition) abortRun(name + message);
+  const auto require = [&](bool condition, const char* message) {
+    if (!condition) abortRun(who + message);
   };
   require(param.spatial_mask_size.size() == Nd - 1, ": spatial mask size incorrect 1");
   require(param.spatial_mask.size() > 0, ": spatial mask incorrect 2");
@@ -44,17 +44,22 @@ LatticeFermion dilute(const LatticeFermion& eta, const Params& param)
   return part;
 }
 
-template <class T> T SourceConst<T>::operator()(const GaugeField&) const
+LatticeFermion dilutedNoise(const Params& param, const std::string& who)
 {
-  WrenIO::cout << "Diluted random complex ZN source" << std::endl;
-  check(param);
+  check(param, who);
   Seed before;
   RNG::savern(before);
   RNG::setrn(param.ran_seed);
-  T eta;
+  LatticeFermion eta;
   zN_src(eta, param.N);
   RNG::setrn(before);
   return dilute(eta, param);
+}
+
+template <class T> T SourceConst<T>::operator()(const GaugeField&) const
+{
+  WrenIO::cout << "Diluted random complex ZN source" << std::endl;
+  return dilutedNoise(param, name);
 }
 template class SourceConst<LatticeFermion>;
 

@@ -35,7 +35,10 @@ struct Params
 // What the masks keep of a field. Masks that mean nothing end the run.
 LatticeFermion dilute(const LatticeFermion& eta, const Params& param);
 
-// T is a fermion. The random numbers of the run stay where they are.
+// That part of the noise itself; who starts the messages. The random numbers of the run stay where they are.
+LatticeFermion dilutedNoise(const Params& param, const std::string& who);
+
+// T is a fermion.
 template <class T> class SourceConst : public QuarkSourceConstruction<T>
 {
 public:

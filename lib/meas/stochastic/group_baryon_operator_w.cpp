@@ -25,7 +25,7 @@ int permuted(bool inverse, int type, int a, int b, int c, int index)
 {
   if (type < 0 || type > 5 || index < 0 || index > 2) {
     std::string message = inverse ? "Say what?" : "say what?";
-    for (const int n : {type, a, b, c, index}) message += " " + std::to_string(n);
+    for (const int n : {type, a, b, c, index}) message.append(" ").append(std::to_string(n));
     abortRun(message);
   }
   const int triples[6][3] = {{a, b, c}, {c, b, a}, {a, c, b}, {b, a, c}, {b, c, a}, {c, a, b}};

@@ -67,7 +67,8 @@ public:
   // The quarks in the Dirac basis and displaced; for MINUS also smeared after that.
   void quarkManip(QuarkCache& cache, const T& q1, const T& q2, const T& q3, PlusMinus isign) const;
   void displaceSmearQuarks(QuarkCache& cache, const T& q1, const T& q2, const T& q3, PlusMinus isign) const;
-  void smearDisplaceQuarks(QuarkCache& cache, const T& q1, const T& q2, const T& q3, PlusMinus isign) const; // no smearing
+  void smearDisplaceQuarks(QuarkCache& cache, const T& q1, const T& q2, const T& q3,
+                           PlusMinus isign) const; // no smearing
   void displaceQuarks(QuarkCache& cache, const multi1d<T>& q, PlusMinus isign) const;
 
   std::string name; // in front of its messages

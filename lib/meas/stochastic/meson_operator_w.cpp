@@ -39,7 +39,9 @@ multi1d<MesonOperator_t::MesonOperatorInsertion_t> mesonInsertions(const std::ve
         table.resize(M, T);
         for (Complex& z : table) z = zero;
         for (int p = 0; p < M; ++p) {
-          const auto term = [&](int s) { return timesPowerOfI(gamma.power[s], open(i, j, s)[gamma.column[s] * M + p]); };
+          const auto term = [&](int s) {
+            return timesPowerOfI(gamma.power[s], open(i, j, s)[gamma.column[s] * M + p]);
+          };
           table[p][t_source[i]].elem().elem().elem() = term(0) + term(1) + term(2) + term(3);
         }
       }

@@ -67,7 +67,8 @@ private:
     run.writeOperators(file_xml, "MesonOperator", [&](OperatorSide side) {
       const int left = side.source ? 1 : 0, right = 1 - left; // the lines of the noise and of the solutions
       const GroupXML_t& group = side.source ? params.source_smearing.source : params.sink_smearing.sink;
-      MesonOperator_t op{group.xml, group.xml, params.mom2_max, run.j_decay(), run.line(left).seed, run.line(right).seed, {}};
+      MesonOperator_t op{
+          group.xml, group.xml, params.mom2_max, run.j_decay(), run.line(left).seed, run.line(right).seed, {}};
 
       const auto contract = [&] {
         WrenIO::cout << (side.source ? "Source = " : "Sink = ") << group.id << std::endl;

@@ -46,7 +46,8 @@ public:
   std::vector<LatticeFermion> take(int j, Field field);
 
   // Computes operatorOf(side) for the source and the sink, and writes the records "Source" + name and "Sink" + name.
-  template <class OperatorOf> void writeOperators(const XMLBufferWriter& file_xml, const std::string& name, OperatorOf operatorOf)
+  template <class OperatorOf>
+  void writeOperators(const XMLBufferWriter& file_xml, const std::string& name, OperatorOf operatorOf)
   {
     watch.reset();
     watch.start();
