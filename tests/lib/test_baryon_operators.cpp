@@ -74,7 +74,7 @@ TEST(Nucleon, IsTheSingletOfSmearedQuarksAndProjectsAsOneByOne)
   plain.orderings = op->BaryonOperator::project(lines, fast.perms, PLUS, phases, [](int) {});
   const multi1d<Complex> x = fast.serialize(), y = plain.serialize();
   ASSERT_EQ(x.size(), 4 + 6 * Ns * 33 * 4);
-  for (int n = 0; n < x.size(); ++n) EXPECT_LT(toDouble(norm2(x[n] - y[n])), 1e-20);
+  for (int n = 0; n < x.size(); ++n) EXPECT_LT(toDouble(localNorm2(x[n] - y[n])), 1e-20);
 }
 
 const std::string operators = "4 4 4 16  2  0 1 2  2 0 1  1  7 8 9  24 36 12  2  5 G1g 6 Hu  3\n"

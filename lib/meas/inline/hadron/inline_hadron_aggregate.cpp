@@ -24,6 +24,8 @@
 #include "meas/inline/hadron/inline_sink_smear_w.h"
 #include "meas/inline/hadron/inline_stag_to_wils.h"
 #include "meas/inline/hadron/inline_static_light_spec_w.h"
+#include "meas/inline/hadron/inline_stoch_baryon_w.h"
+#include "meas/inline/hadron/inline_stoch_meson_w.h"
 #include "registration.h"
 
 namespace Kestrel::InlineHadronAggregateEnv {
@@ -55,6 +57,8 @@ bool registerAll()
                                       InlineQpropAddEnv::registerAll,
                                       InlineQQQNucNucEnv::registerAll,
                                       InlineStaticLightSpecEnv::registerAll,
+                                      InlineStochMesonEnv::registerAll,
+                                      InlineStochBaryonEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineHadronAggregateEnv
