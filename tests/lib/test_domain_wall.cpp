@@ -32,19 +32,7 @@ SliceMatrix randomMatrix(int N5, double diagonal, double chirality)
   return X;
 }
 
-class Wall : public testing::Test
-{
-protected:
-  void SetUp() override
-  {
-    setLattice(4, 2, 4, 6);
-    RNG::setrn(11);
-    u = randomGauge();
-    state = stateOf(u, -1);
-  }
-  GaugeField u;
-  State state;
-};
+using Wall = OnRandomLinks;
 
 Field5 formula(State state, const multi1d<Real>& b5, const multi1d<Real>& c5, const Field5& psi,
                const AnisoParam_t& aniso = {})

@@ -19,15 +19,12 @@ KernelContinuedFraction onWilson(State state, const ContinuedFraction& cf, int m
   return {M, state->getFermBC(), m_q, cf, randomField(modes), std::vector(modes, -1.0)};
 }
 
-class Overlap5D : public testing::Test
+class Overlap5D : public OnRandomLinks
 {
 protected:
   void SetUp() override
   {
-    setLattice(4, 2, 4, 6);
-    RNG::setrn(11);
-    u = randomGauge();
-    state = stateOf(u, -1);
+    OnRandomLinks::SetUp();
     psi = randomField(5);
     other = randomField(5);
   }
@@ -45,8 +42,6 @@ protected:
       EXPECT_LT(distance(back, psi, rb[0]), 1e-13);
     }
   }
-  GaugeField u;
-  State state;
   Field5 psi, other;
 };
 

@@ -52,6 +52,20 @@ template <class Operator, class Field> double adjointError(const Operator& M, co
   return std::abs(product(chi, applied(M, psi), M.subset()) / product(applied(M, chi, MINUS), psi, M.subset()) - 1.0);
 }
 
+class OnRandomLinks : public testing::Test
+{
+protected:
+  void SetUp() override
+  {
+    setLattice(4, 2, 4, 6);
+    RNG::setrn(11);
+    u = randomGauge();
+    state = stateOf(u, -1);
+  }
+  GaugeField u;
+  State state;
+};
+
 // Also on the direction of the conjugate gradient, p = r + b p, and with every choice of what commutes with D.
 void checkLanes(const auto& M)
 {

@@ -80,6 +80,15 @@ class Overlap5D(ProgramTest):
                              InnerSolve={"RsdCG": 1e-13, "MaxCG": 900}, **zolotarev(0.5, 6.7))
             self.assertQuarks([overlap] + wilson_forms(n, **zolotarev(0.5, 6.7)), grids=())
 
+    def test_reports(self):
+        self.solve([form(name, 2, **zolotarev(0.1, 2)) for name in (WILSON, "UNPRECONDITIONED_HT_CONTINUED_FRACTION_5D", "OVEXT")],
+                   grids=())
+        for lines in ("EvenOddPrecOvlapContfrac5d: \n  Degree=2  N5=3 scale=0.5  Mass=0.3\n  OverMass=1.3  IsLastZeroP=1\n"
+                      "Approximation on [-1,eps] U [eps,1] with eps = 0.05\n",
+                      "UnprecHTContfrac5d:\n Degree=2 N5=3 scale=0.5 Mass=0.3\n", "LinOp isLastZeroP = 1\n",
+                      "Number of poles= 1\nOverall Factor=  0\n", "  rootQ[0]= 0.2"):
+            self.assertEqual(self.last.console.count(lines), 1, lines)
+
     def test_strategies_change_the_count_only(self):
         strategies = [CONSTANT, {**CONSTANT, "Name": "OVEXT_DIVIDE_BY_CONSTANT_TIMES_RESP_STRATEGY"},
                       {"Name": "OVEXT_NEUBERGER_STRATEGY"},
