@@ -5,7 +5,7 @@ import itertools
 from dense_fields import *
 from object_files import contents
 
-NROW, SITE = (2, 4, 6, 6), (1, 2, 1, 2)  # a slice of a node of the grid 1 1 2 2 has 24 sites, one of 2 2 1 1 has 12
+NROW, SITE = (2, 4, 6, 6), (1, 2, 1, 2)
 T0, LT = SITE[3], NROW[3]
 A, B, C = (noise(NROW, 12, 12, seed=seed) for seed in (1, 2, 3))
 U = su3(NROW, 4, seed=4)
@@ -66,6 +66,10 @@ def components(name, ids, file, dirac=False):
 
 def blocks(ids, max_p2=0, **files):
     return {**measurement("QQQ_NUCNUC", {"version": 2, "max_p2": max_p2}, prop_ids=elems(ids)), **files}
+
+
+def momentum(document):
+    return tuple(int(n) for n in re.findall(r"-?\d", document.findtext("mom")))
 
 
 def tags(element):
@@ -161,7 +165,7 @@ class Spectroscopy(ProgramTest):
         for run in self.on_grids(self.quarks(), hadron_spectrum("a", "b", mom2_max=1), blocks("ab", 1),
                                  blocks("a", qqq_file="nucleon", qqbar_file="pion")):
             head, baryons = self.records("qqq.dat")
-            found = {(d.findtext("type"), tuple(int(n) for n in re.findall(r"-?\d", d.findtext("mom")))): data
+            found = {(d.findtext("type"), momentum(d)): data
                      for d, data in baryons + self.records("qqbar.dat")[1]}
             self.assertEqual(list(found), list(expected))
             for key, data in found.items():
@@ -180,6 +184,18 @@ class Spectroscopy(ProgramTest):
         self.assertEqual(list(numbers(run[4], "Propagator_info/Masses")), [0.3, 0.5])
         for name, root in ("nucleon", "qqq_desc"), ("pion", "qqbar_desc"):
             self.assertEqual([(d.tag, d.findtext("type"), d.findtext("sink")) for d, _ in self.records(name)[1]], [(root, name, "POINT")])
+
+    def test_long_lines_and_many_momenta(self):
+        """Lines that do not fit one register, and momenta with several components."""
+        nrow = (4, 10, 4, 2)
+        S = noise(nrow, 12, 12, seed=6)
+        self.kestrel(self.quark("s", S, site=(0, 0, 0, 0)), blocks("s", 5), nrow=nrow)
+        pions = np.fft.ifftn(indexed(G5 @ adj(S) @ S).swapaxes(-2, -3), axes=(1, 2, 3), norm="forward")
+        records = self.records("qqbar.dat")[1]
+        self.assertEqual(len(records), 57)
+        for document, data in records:
+            x, y, z = momentum(document)
+            self.assertClose(data, pions[:, z, y, x].ravel())
 
     def test_static_quarks(self):
         other, g = (0, 3, 4, T0), su3(NROW, seed=5)

@@ -1,6 +1,7 @@
 #include "meas/hadron/qqbar_w.h"
 
 #include "meas/hadron/hadron_correlators.h"
+#include "meas/hadron/slice_products.h"
 
 namespace Kestrel {
 void compute_qqbar(multi2d<Propagator>& qqbar, const LatticePropagator& q1, const LatticePropagator& q2,
@@ -8,27 +9,28 @@ void compute_qqbar(multi2d<Propagator>& qqbar, const LatticePropagator& q1, cons
 {
   WrenIO::cout << "Starting the qqbar code" << std::endl;
 
-  // One field for each of the 144 elements: they share the transform over momenta, and one global sum.
-  constexpr int elements = Ns * Ns * Nc * Nc;
-  const auto element = [](auto& P, int n) -> auto&
+  constexpr int N = Ns * Nc;
+  const auto element = [](auto& q, int row, int column) -> auto&
   {
-    const auto [b, a, j, i] = crtesn(n, std::array{Nc, Nc, Ns, Ns});
-    return P.elem(i, j).elem(a, b);
+    return q.elem(row / Nc, column / Nc).elem(row % Nc, column % Nc);
   };
-  const LatticePropagator P = Gamma(15) * (adj(q2) * q1);
-  multi1d<LatticeComplex> fields(elements);
-  constexpr int run = 16; // sites whose propagators stay in the cache while their elements are handed out
-  for (int first = 0; first < Layout::sitesOnNode(); first += run)
-    for (int n = 0; n < elements; ++n)
-      for (int x = first; x < std::min(first + run, Layout::sitesOnNode()); ++x)
-        fields[n].elem(x).elem().elem() = element(P.elem(x), n);
+  using Products = SliceProducts<N, N, N>;
+  const auto antiquark = [&](Products::Left& A, const LaneSites& lanes) {
+    LanePropagator S2;
+    load(S2, q2, lanes);
+    for (int i = 0; i < N; ++i)
+      for (int k = 0; k < N; ++k) A[i][k] = conj(element(S2, k, i));
+  };
+  const Products sums(phases, antiquark, [&](int x, int k, int j) { return element(q1.elem(x), k, j); });
 
-  const multi1d<Correlator> sums = phases.sft(fields);
-  for (int n = 0; n < elements; ++n) {
-    const Correlator corr = fromSource(sums[n], t0);
-    for (int m = 0; m < phases.numMomenta(); ++m)
-      for (int t = 0; t < phases.numSlices(); ++t) element(qqbar[m][t].elem(), n) = corr[m][t].elem().elem().elem();
-  }
+  const int Lt = phases.numSlices();
+  for (int m = 0; m < phases.numMomenta(); ++m)
+    for (int t = 0; t < Lt; ++t) {
+      Propagator P;
+      for (int i = 0; i < N; ++i)
+        for (int j = 0; j < N; ++j) element(P.elem(), i, j) = sums(m, t, i, j).elem().elem().elem();
+      qqbar[m][(t - t0 + Lt) % Lt] = Gamma(15) * P;
+    }
   WrenIO::cout << "Finished the qqbar code" << std::endl;
 }
 

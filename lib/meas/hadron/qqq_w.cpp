@@ -9,7 +9,8 @@ void compute_qqq(multi2d<ThreeQuarks>& qqq, const LatticePropagator& q1, const L
 {
   WrenIO::cout << "Starting the qqq code" << std::endl;
 
-  // The 144 diquarks, each a colour vector, take 0.03 Mflop a site; the third quark 0.17 for each momentum.
+  // The 144 diquarks, each a colour vector, take 0.03 Mflop a site; the third quark 0.17 for each value that
+  // one component of the momenta takes.
   constexpr int N = Ns * Nc, pairs = N * N, thirds = Ns * N;
   using Products = SliceProducts<pairs, Nc, thirds>;
   const auto diquarks = [&](Products::Left& D, const LaneSites& lanes) {
@@ -44,9 +45,9 @@ void compute_qqq(multi2d<ThreeQuarks>& qqq, const LatticePropagator& q1, const L
 void write_qqq(WrenFileWriter& file, const multi2d<ThreeQuarks>& qqq, const SftMom& phases, const std::string& type,
                const std::string& sink)
 {
+  const int count = ThreeQuarks().count;
+  multi1d<Complex> data(phases.numSlices() * count);
   for (int m = 0; m < phases.numMomenta(); ++m) {
-    const int count = qqq[m][0].count;
-    multi1d<Complex> data(phases.numSlices() * count);
     for (int t = 0; t < phases.numSlices(); ++t) std::copy_n(qqq[m][t].entries.begin(), count, &data[t * count]);
 
     XMLBufferWriter record_xml;

@@ -2,12 +2,14 @@
 //
 //   C(row, column) = sum over sites x and terms k of  left(x; row, k) phase(x) right(x; k, column),
 //
-// and runs as one: no field is formed for an entry of C.
+// and runs as one: no field is formed for an entry of C. The phase is applied one direction after the other, to sites,
+// to lines and to planes, so the product is taken once for each value of one component and not for each momentum.
 #pragma once
 
 #include "meas/hadron/propagator_lanes.h"
 #include "util/ft/sftmom.h"
 
+#include <map>
 #include <memory>
 
 namespace Kestrel {
@@ -22,65 +24,119 @@ public:
   SliceProducts(const SftMom& phases, FillLeft left, Right right)
       : sums(phases.numMomenta(), std::vector<Block>(phases.numSlices()))
   {
+    const std::vector<SftMom::WaveProduct> waves = phases.waveProducts();
+    if (waves.empty()) return;
+
+    // Lines run along a, planes also along b: the longest directions of this node within a slice.
+    const multi1d<int>& S = Layout::subgridLattSize();
+    Coords directions{0, 1, 2, 3};
+    std::ranges::stable_sort(directions, std::greater(), [&](int mu) { return waves[0].along[mu] ? S[mu] : 0; });
+    const int a = directions[0], b = directions[1];
+
+    std::map<const PlaneWave*, PlaneSums> planes; // by the wave along a
+    for (const auto& wave : waves) planes[wave.along[a]][wave.along[b]];
     const auto factors = std::make_unique<Factors>();
-    for (int t = 0; t < phases.numSlices(); ++t)
-      forEachSiteInLanes(phases.sliceSet()[t], [&](const LaneSites& lanes) {
-        left(factors->left, lanes);
-        for (int m = 0; m < phases.numMomenta(); ++m) {
-          const LatticeComplex& phase = phases.phase(m);
-          for (int l = 0; l < lanes.count; ++l) {
-            const Number z = phase.elem(lanes.site[l]).elem().elem();
-            for (int k = 0; k < terms; ++k)
-              for (int j = 0; j < columns; ++j) factors->right[l][k][j] = z * right(lanes.site[l], k, j);
-          }
-          addProduct(sums[m][t], *factors, lanes.count);
+
+    const auto addSites = [&](Coords x, int count) { // of one line, from x on
+      const int first = x[a];
+      LaneSites lanes{{}, count};
+      for (int l = 0; l < laneCount; ++l) {
+        x[a] = first + std::min(l, count - 1);
+        lanes.site[l] = Layout::localIndex(x);
+      }
+      left(factors->left, lanes);
+      for (auto& [wave, plane] : planes) {
+        for (int l = 0; l < count; ++l) {
+          const Number z = (*wave)[first + l];
+          for (int k = 0; k < terms; ++k)
+            for (int j = 0; j < columns; ++j) factors->right[l][k][j] = z * right(lanes.site[l], k, j);
         }
-      });
+        addProduct(plane, x[b], *factors, count);
+      }
+    };
+
+    Layout::forEachSite([&](int, const Coords& corner) {
+      if (corner[a] % S[a] != 0 || corner[b] % S[b] != 0) return;
+      for (Coords x = corner; x[b] < corner[b] + S[b]; ++x[b])
+        for (x[a] = corner[a]; x[a] < corner[a] + S[a]; x[a] += laneCount)
+          addSites(x, std::min(laneCount, corner[a] + S[a] - x[a]));
+
+      for (const auto& [m, weight, along] : waves) {
+        Number z(weight, 0);
+        int t = 0;
+        for (const int mu : {directions[2], directions[3]})
+          if (along[mu])
+            z = z * (*along[mu])[corner[mu]];
+          else
+            t = corner[mu];
+        addBlock(sums[m][t], z, planes[along[a]][along[b]]);
+      }
+      for (auto& [wave, plane] : planes)
+        for (auto& [across, block] : plane) block = {};
+    });
+
     for (std::vector<Block>& blocks : sums)
-      Internal::globalSumArray(&blocks[0].entry[0][0].real(), 2 * rows * columns * phases.numSlices());
+      Internal::globalSumArray(&blocks[0].entry[0].real(), 2 * rows * columns * phases.numSlices());
   }
 
   Complex operator()(int momentum, int slice, int row, int column) const
   {
-    return Complex(scalar(scalar(sums[momentum][slice].entry[row][column])));
+    return Complex(scalar(scalar(sums[momentum][slice].entry[row * columns + column])));
   }
 
 private:
   using Number = RComplex<double>;
   struct alignas(Lanes) Block
   {
-    Number entry[rows][columns];
+    Number entry[rows * columns];
   };
+  using PlaneSums = std::map<const PlaneWave*, Block>; // by the wave across the lines
   struct Factors
   {
     Left left;
     Number right[laneCount][terms][columns];
   };
 
-  // A tile of C stays in the registers for all terms of all sites: two of them for each pack of columns.
   static constexpr int width = complexLaneCount;
+
+  static WREN_INLINE void add(Number* sum, const Number& z, const ComplexLanes& value)
+  {
+    (ComplexLanes::load(sum) + RowSum(z, value).value()).store(sum);
+  }
+
+  static void addBlock(Block& sum, const Number z, const Block& block)
+  {
+    for (int n = 0; n < rows * columns; n += width) add(&sum.entry[n], z, ComplexLanes::load(&block.entry[n]));
+  }
+
+  // A tile of the product stays in the registers for all terms of all sites: two of them for each pack of columns.
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  static void addProduct(Block& C, const Factors& f, int sites)
+  // Of some sites of the line that stands at y in its plane.
+  static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
+    const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {
+      unrolled<tileRows * tilePacks>([&](auto n) WREN_INLINE_LAMBDA { step(n / tilePacks, n % tilePacks); });
+    };
+    std::vector<std::pair<Number, Number*>> targets;
+    for (auto& [across, block] : plane) targets.emplace_back((*across)[y], block.entry);
+
     for (int i = 0; i < rows; i += tileRows)
       for (int j = 0; j < columns; j += tilePacks * width) {
         RowSum<ComplexLanes> tile[tileRows][tilePacks];
-        const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {
-          unrolled<tileRows * tilePacks>([&](auto n) WREN_INLINE_LAMBDA { step(n / tilePacks, n % tilePacks); });
-        };
         for (int l = 0; l < sites; ++l)
 #pragma GCC unroll 1
           for (int k = 0; k < terms; ++k)
             forTile([&](int r, int p) WREN_INLINE_LAMBDA {
-              const LaneComplex& a = f.left[i + r][k];
-              tile[r][p].add({a.real()[l], a.imag()[l]}, ComplexLanes::load(&f.right[l][k][j + p * width]));
+              const LaneComplex& z = f.left[i + r][k];
+              tile[r][p].add({z.real()[l], z.imag()[l]}, ComplexLanes::load(&f.right[l][k][j + p * width]));
             });
-        forTile([&](int r, int p) WREN_INLINE_LAMBDA {
-          Number* const c = &C.entry[i + r][j + p * width];
-          (ComplexLanes::load(c) + tile[r][p].value()).store(c);
-        });
+        for (const auto& target : targets) {
+          const Number z = target.first;
+          Number* const C = target.second + i * columns + j;
+          forTile([&](int r, int p) WREN_INLINE_LAMBDA { add(C + r * columns + p * width, z, tile[r][p].value()); });
+        }
       }
   }
 

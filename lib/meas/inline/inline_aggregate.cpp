@@ -21,9 +21,9 @@ bool registerAll()
                                       InlineGlueAggregateEnv::registerAll,
                                       InlineHadronAggregateEnv::registerAll,
                                       InlineSchrFunAggregateEnv::registerAll,
+                                      InlineSmearAggregateEnv::registerAll,
                                       InlineIOAggregateEnv::registerAll,
                                       InlineStaggeredHadronAggregateEnv::registerAll,
-                                      InlineSmearAggregateEnv::registerAll,
                                   });
 }
 } // namespace Kestrel::InlineAggregateEnv

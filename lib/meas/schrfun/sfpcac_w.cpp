@@ -104,7 +104,7 @@ public:
 
   void writeZA(XMLWriter& xml, int x0, int y0)
   {
-    // Of the quark that has passed an insertion at x0 or y0: the axial current or the density's difference, likewise.
+    // The quark from below passes the axial current (A) or the density's difference (P), at x0 or at y0.
     const auto [Ax, Ay] =
         afterInsertion(x0, y0, [&](LatticePropagator& chi, int t) { chi[slice(t)] = -(Gamma(15 ^ 1 << j) * Hf); });
     const auto [Px, Py] = afterInsertion(x0, y0, [&](LatticePropagator& chi, int t) {

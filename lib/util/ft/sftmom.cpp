@@ -142,6 +142,16 @@ const LatticeComplex& SftMom::phase(int k) const
   return *phases[k];
 }
 
+std::vector<SftMom::WaveProduct> SftMom::waveProducts() const
+{
+  std::vector<WaveProduct> products;
+  for (const Member& m : members) {
+    WaveProduct& product = products.emplace_back(WaveProduct{m.listed, weights[m.listed], {}});
+    for (std::size_t c = 0; c < directions.size(); ++c) product.along[directions[c]] = &waves[c][m.p[c] + radius];
+  }
+  return products;
+}
+
 // --- The transform, one direction after the other -------------------------------------------------------------------
 
 // Complex numbers over a box, the first direction running fastest.

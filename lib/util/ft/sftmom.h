@@ -38,6 +38,16 @@ public:
   // The phase field of a listed momentum, computed when it is first asked for.
   const LatticeComplex& phase(int k) const;
 
+  // The same for sums that take one direction after the other: the phase of a listed momentum is the sum of its
+  // products. Equal waves of a direction are one object.
+  struct WaveProduct
+  {
+    int listed;
+    double weight;
+    std::array<const PlaneWave*, Nd> along; // null for j_decay
+  };
+  std::vector<WaveProduct> waveProducts() const;
+
   // [momentum][slice]: the sum over the slice of phase times field. Collective, with one global sum also for many
   // fields.
   multi2d<Complex> sft(const LatticeComplex& cf) const;

@@ -16,11 +16,11 @@
 #include "meas/inline/hadron/inline_propagator_w.h"
 #include "meas/inline/hadron/inline_qpropadd_w.h"
 #include "meas/inline/hadron/inline_qpropibis_w.h"
-#include "meas/inline/hadron/inline_seqprop_test_w.h"
-#include "meas/inline/hadron/inline_seqsource_w.h"
 #include "meas/inline/hadron/inline_qqbar_w.h"
 #include "meas/inline/hadron/inline_qqqNucNuc_w.h"
 #include "meas/inline/hadron/inline_qqq_w.h"
+#include "meas/inline/hadron/inline_seqprop_test_w.h"
+#include "meas/inline/hadron/inline_seqsource_w.h"
 #include "meas/inline/hadron/inline_sink_smear_w.h"
 #include "meas/inline/hadron/inline_stag_to_wils.h"
 #include "meas/inline/hadron/inline_static_light_spec_w.h"
@@ -44,15 +44,15 @@ bool registerAll()
                                       InlineSeqPropTestEnv::registerAll,
                                       InlineHadSpecEnv::registerAll,
                                       InlineMesonSpecEnv::registerAll,
-                                      InlineQQQEnv::registerAll,
-                                      InlineQQbarEnv::registerAll,
-                                      InlineMresEnv::registerAll,
                                       InlineStagToWilsEnv::registerAll,
                                       InlineSinkSmearEnv::registerAll,
+                                      InlineQQQEnv::registerAll,
+                                      InlineQQbarEnv::registerAll,
                                       InlineBuildingBlocksEnv::registerAll,
                                       InlineNoisyBuildingBlocksEnv::registerAll,
                                       InlineBar3ptfnEnv::registerAll,
                                       InlineNprVertexEnv::registerAll,
+                                      InlineMresEnv::registerAll,
                                       InlineQpropIbisEnv::registerAll,
                                       InlineQpropAddEnv::registerAll,
                                       InlineQQQNucNucEnv::registerAll,
