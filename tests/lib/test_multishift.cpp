@@ -110,11 +110,14 @@ public:
   {                                                                                                                    \
     for (int i = 0; i < 2; ++i) M[i].block(chi[i], psi[i], isign);                                                     \
   }
-  BLOCK(evenEvenLinOp)
-  BLOCK(evenEvenInvLinOp)
-  BLOCK(evenOddLinOp) BLOCK(oddEvenLinOp) BLOCK(oddOddLinOp)
+  BLOCK(evenEvenLinOp);
+  BLOCK(evenEvenInvLinOp);
+  BLOCK(evenOddLinOp);
+  BLOCK(oddEvenLinOp);
+  BLOCK(oddOddLinOp);
 
-      private : const EvenOddPrecWilsonLinOp M[2];
+private:
+  const EvenOddPrecWilsonLinOp M[2];
 };
 class UnprecTwoMasses : public UnprecLinearOperatorArray<T>
 {
@@ -224,5 +227,23 @@ FATAL_TEST(MultiShift, Slices, "PrecFA5DQprop: sizes wrong")
   const WilsonProblem p;
   Five psi(1);
   (*PrecAction().qpropT(p.state, inverter("1e-8")))(psi, randomFive());
+}
+FATAL_TEST(MultiShift, SlicesOfTheSource, " FA5DQprop: sizes wrong")
+{
+  const WilsonProblem p;
+  Five psi(2);
+  (*UnprecAction().qpropT(p.state, inverter("1e-8")))(psi, Five(3));
+}
+FATAL_TEST(MultiShift, SlicesOfTheShiftedSource, "MinvCG: a source of 3 slices for an operator of 2")
+{
+  const WilsonProblem p;
+  multi1d<Five> psi;
+  (*PrecAction().mInvMdagM(p.state, inverter("1e-8")))(psi, reals({1}), Five(3));
+}
+FATAL_TEST(MultiShift, TheLastPermittedIterationIsTooLate, "too many CG iterationns")
+{
+  WilsonProblem p;
+  MInvCG(p.A, p.chi, p.psi, reals({0}), reals({1e-3}), 500, p.n_count);
+  MInvCG(p.A, p.chi, p.psi, reals({0}), reals({1e-3}), p.n_count, p.n_count);
 }
 } // namespace

@@ -6,6 +6,9 @@
 #include "fermact.h"
 #include "lane_operator.h"
 #include "meas/glue/mesfield.h"
+#include "util/ferm/transf.h"
+
+#include <bit>
 
 namespace {
 using T = LatticeFermion;
@@ -239,6 +242,26 @@ TEST_F(Actions, TheCloverTermInAConstantAbelianField)
   EXPECT_NEAR(
       toDouble(matrix("CLOVER", clover + twisted).cast<EvenOddPrecLogDetLinearOperator<T>>()->logDetEvenEvenLinOp()),
       Layout::vol() / 2 * 6 * std::log(d * d - c * c), 1e-9);
+}
+
+// Of the inverse, whose trace over the spins is not diagonal in colour.
+TEST_F(Actions, SpinTracesOfTheCloverTerm)
+{
+  WrenCloverTerm A(stateOf(u), cloverParams(anisoClover));
+  A.choles(1);
+  LatticePropagator one = Real(1), matrix;
+  for (int color = 0; color < Nc; ++color)
+    for (int spin = 0; spin < Ns; ++spin) {
+      PropToFerm(one, psi, color, spin);
+      FermToProp(times(A, psi), matrix, color, spin);
+    }
+  for (const int mat : {0, 3, 5, 6, 9, 10, 12, 1, 15}) {
+    LatticeColorMatrix B, expected = zero;
+    A.triacntr(B, mat, 1);
+    if (std::popcount(unsigned(mat)) == 2) expected[rb[1]] = traceSpin(Gamma(mat) * matrix);
+    if (mat == 0) expected[rb[1]] = transpose(traceSpin(matrix));
+    EXPECT_LT(maxDifference(B, expected), 1e-14) << mat;
+  }
 }
 
 TEST_F(Actions, CloverRecordsInXML)

@@ -71,9 +71,24 @@ class DomainWall(ProgramTest):
         self.assertClose(A - np.roll(A, 1), 2 * (MASS * pseudo + midpoint - correlator(ETA, quark.q)), 1e-9)
         self.assertLess(float(re.search(r"Ward Identity violation: (\S+)", run.console)[1]), 1e-9)
         self.assertClose(numbers(group, "DWF_LocalAxial/mesprop"), -correlator(quark.q, on_lattice(GAMMA[3]) @ quark.q), 1e-8)
-        bulk = numbers(group, "bulk_norm2")
-        self.assertEqual(len(bulk), 3)
-        self.assertClose(bulk[0], pseudo.sum(), 1e-9)
+        bulk = [quark.q] + [(ONE - G5) / 2 @ quark.at(s) + (ONE + G5) / 2 @ quark.at(6 - s) for s in (1, 2)]
+        self.assertClose(numbers(group, "bulk_norm2"), [correlator(q, q).sum() for q in bulk], 1e-9)
+
+    def test_currents_follow_the_decay_direction(self):
+        run = self.run_on_grids(point_source("src", (1, 4, 0, 1), j_decay=1),
+                                propagator("src", "q", wall("UNPRECONDITIONED_DWF", N5=2), obsvP=True),
+                                nrow=(2, 6, 2, 2), grids=((1, 2, 2, 1),), cfg_type="DISORDERED")
+        A, pseudo, midpoint = (numbers(run[1], f"DWF_QuarkProp4/DWF_{name}/mesprop")
+                               for name in ("ConservedAxial", "Psuedo_Pseudo", "MidPoint_Pseudo"))
+        self.assertEqual((len(pseudo), pseudo.argmax()), (6, 0))
+        self.assertClose(np.diff(A), 2 * (MASS * pseudo + midpoint)[1:], 1e-8)
+
+    def test_anisotropy(self):
+        aniso = {"anisoP": True, "t_dir": 1, "xi_0": 2, "nu": 1.4}
+        runs = [(wall(name, N5=4, AnisoParam=aniso), obsvP) for name in both("DWF") for obsvP in (False, True)]
+        quark = Quark([1] * 4, 1, f=(0.7, 1, 0.7, 0.7))
+        for (_, obsvP), out in zip(runs, self.solve(runs, grids=())[1]):
+            self.assertQuark(out, quark, obsvP)
 
     def test_residual_mass(self):
         """Delta is taken of the propagator, the midpoint of D4^-1: they differ by the contact term and 1 - m."""
@@ -105,6 +120,8 @@ class DomainWall(ProgramTest):
                       case("Mass is 1", "NEF", **nef, Mass=1),
                       case("at least 2 slices: N5 is 1", "KNO", a5=1, coefs=[1]),
                       case("at least 2 slices: N5 is -3", "UNPRECONDITIONED_ZOLO_NEF", N5=-3, b5=1, c5=0),
+                      case("at most 1024 slices: N5 is 65536", "DWF", N5=65536),
+                      case("at most 1024 slices: N5 is 2147483647", "ZOLO_NEF", N5=2 ** 31 - 1, b5=1, c5=0),
                       case("has no inverse", "OVDWF", N5=4, OverMass=5, Mass=0),
                       case("Caught Exception : ", "KNO", coefs=[1, 1]),
                       case("Caught Exception : ", "ZOLO_NEF", **nef, ApproximationType="ZOLOTAREV"),

@@ -1,21 +1,17 @@
 #include "dwf_fermact_array_w.h"
 
+#include "io/members.h"
 #include "register_fermact5d.h"
 
 namespace Kestrel {
 namespace {
-template <class T> void readIfThere(XMLReader& group, const std::string& name, T& value)
-{
-  if (group.count(name) > 0) read(group, name, value);
-}
-
 // What describes the wall stands under the prefix, the mass always in the action's own group.
 void readWall(XMLReader& group, const std::string& prefix, DWFermActParams& param)
 {
   read(group, prefix + "OverMass", param.OverMass);
   read(group, "Mass", param.Mass);
   read(group, prefix + "N5", param.N5);
-  readIfThere(group, prefix + "a5", param.a5);
+  Members(group).optional(prefix + "a5", param.a5);
 }
 } // namespace
 
@@ -29,7 +25,7 @@ UnprecDWFermActArrayParams::UnprecDWFermActArrayParams(XMLReader& xml, const std
     : DWFermActParams(xml, path)
 {
   XMLReader group(xml, path);
-  readIfThere(group, "AnisoParam", anisoParam);
+  Members(group).optional("AnisoParam", anisoParam);
 }
 
 EvenOddPrecDWFermActArrayParams::EvenOddPrecDWFermActArrayParams(XMLReader& xml, const std::string& path)
@@ -37,8 +33,8 @@ EvenOddPrecDWFermActArrayParams::EvenOddPrecDWFermActArrayParams(XMLReader& xml,
   XMLReader group(xml, path);
   readWall(group, group.count("ChiralParam") > 0 ? "ChiralParam/" : "", *this);
   int NWilsVec = 0; // without effect, but it has to be a number
-  readIfThere(group, "ChiralParam/NWilsVec", NWilsVec);
-  readIfThere(group, "AnisoParam", anisoParam);
+  Members(group).optional("ChiralParam/NWilsVec", NWilsVec);
+  Members(group).optional("AnisoParam", anisoParam);
 }
 
 namespace EvenOddPrecDWFermActArrayEnv {

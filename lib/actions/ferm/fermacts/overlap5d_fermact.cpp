@@ -33,7 +33,7 @@ int getN5FromRatPolyDeg(int RatPolyDeg, int least)
 {
   if (RatPolyDeg < least)
     abortRun("RatPolyDeg must be at least " + std::to_string(least) + ": it is " + std::to_string(RatPolyDeg));
-  return RatPolyDeg | 1;
+  return SliceMatrix::checkedSize(RatPolyDeg | 1);
 }
 
 ContinuedFraction continuedFraction(const Overlap5DParams& param,

@@ -8,21 +8,20 @@
 
 namespace Kestrel {
 // An action from its group: the creator of its states, then its own parameters.
-template <class Action, class Params>
-WilsonTypeFermAct<LatticeFermion>* createFermAct4D(XMLReader& xml, const std::string& path)
+template <class Product, class Action, class Params> Product* createFermAct(XMLReader& xml, const std::string& path)
 {
   const Handle<CreateFermState<LatticeFermion>> createState = CreateFermStateEnv::reader(xml, path);
   return new Action(createState, Params(xml, path));
 }
-template <class Action, class Params>
-FermionAction<LatticeFermion>* createFermAct(XMLReader& xml, const std::string& path)
-{
-  return createFermAct4D<Action, Params>(xml, path);
-}
 
+// Into the factory of all actions, and into that of its Family.
+template <class Family, class Action, class Params> bool registerFermAct(const std::string& name)
+{
+  return registerKind<FermionActionFactory, createFermAct<FermionAction<LatticeFermion>, Action, Params>>(name) &
+         registerKind<Factory<Family>, createFermAct<Family, Action, Params>>(name);
+}
 template <class Action, class Params> bool registerFermAct4D(const std::string& name)
 {
-  return registerKind<FermionActionFactory, createFermAct<Action, Params>>(name) &
-         registerKind<WilsonTypeFermActFactory, createFermAct4D<Action, Params>>(name);
+  return registerFermAct<WilsonTypeFermAct<LatticeFermion>, Action, Params>(name);
 }
 } // namespace Kestrel

@@ -4,7 +4,7 @@ namespace Kestrel {
 int checkedN5(int N5)
 {
   if (N5 < 2) abortRun("A domain-wall action needs at least 2 slices: N5 is " + std::to_string(N5));
-  return N5;
+  return SliceMatrix::checkedSize(N5);
 }
 
 DomainWall::DomainWall(const Real& M5, const multi1d<Real>& b5, const multi1d<Real>& c5, const Real& m_q, int N5)

@@ -6,7 +6,7 @@
 #include "slice_linop.h"
 
 namespace Kestrel {
-// N5 itself; below 2 the run ends.
+// N5 itself; below 2, and above what a SliceMatrix holds, the run ends.
 int checkedN5(int N5);
 
 struct DomainWall

@@ -4,7 +4,15 @@
 #include <cmath>
 
 namespace Kestrel {
-SliceMatrix::SliceMatrix(int N5, double diagonal) : N5(N5), entries(2 * N5 * N5)
+int SliceMatrix::checkedSize(int N5)
+{
+  if (N5 > mostSlices)
+    abortRun("A five-dimensional action can have at most " + std::to_string(mostSlices) + " slices: N5 is " +
+             std::to_string(N5));
+  return N5;
+}
+
+SliceMatrix::SliceMatrix(int N5, double diagonal) : N5(checkedSize(N5)), entries(2 * N5 * N5)
 {
   for (int s = 0; s < N5; ++s) add(s, s, diagonal);
 }

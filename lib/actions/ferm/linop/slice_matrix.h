@@ -13,6 +13,8 @@ class SliceMatrix
 public:
   enum Chirality { plus, minus };
   static constexpr std::array<Chirality, 2> chiralities{plus, minus};
+  static constexpr int mostSlices = 1024; // products and inverses take the cube of the number; more end the run
+  static int checkedSize(int N5);
 
   SliceMatrix() = default;
   explicit SliceMatrix(int N5, double diagonal = 0);
@@ -26,7 +28,6 @@ public:
 
   // Then it commutes with every four-dimensional operator.
   bool isBlindToChirality() const;
-  bool operator==(const SliceMatrix&) const = default;
 
   friend SliceMatrix operator+(SliceMatrix X, const SliceMatrix& Y);
   friend SliceMatrix operator-(const SliceMatrix& X, const SliceMatrix& Y) { return X + -1 * Y; }
