@@ -1,32 +1,52 @@
-# Sourced by ./test and ./run: installs what is missing and builds. Stands in the project's folder.
+# Sourced by ./test and ./run: installs what is missing where it can, and builds. Stands in the project's folder.
 # build FOLDER [CMAKE OPTIONS] -- [TARGETS]
 
-packages="g++ cmake ninja-build ccache libopenmpi-dev openmpi-bin libxml2-dev libgtest-dev zlib1g-dev python3 python3-numpy"
+packages="g++ cmake ninja-build ccache libopenmpi-dev openmpi-bin libxml2-dev"
+packages_of_tests="libgtest-dev zlib1g-dev python3 python3-numpy"
 
 say() { printf '== %s\n' "$*"; }
 
+# Without Debian's tools or the right to use them, what the machine has must do: CMake looks for it.
 install_missing()
 {
+  command -v dpkg-query >/dev/null && command -v apt-get >/dev/null || return 0
   local missing=() package
   for package in $packages; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
   done
   [ ${#missing[@]} -eq 0 ] && return
   local as_root=()
-  [ "$(id -u)" -eq 0 ] || as_root=(sudo)
+  if [ "$(id -u)" -ne 0 ]; then
+    as_root=(sudo)
+    if ! { command -v sudo >/dev/null && { sudo -n true 2>/dev/null || { id -nG | grep -qw sudo && sudo -v; }; }; }; then
+      say "cannot install ${missing[*]}: trying with what is here"
+      return
+    fi
+  fi
   say "installing ${missing[*]}"
   "${as_root[@]}" apt-get update -qq
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
 }
 
+lacking()
+{
+  say "$1. Kestrel needs CMake, a C++20 compiler, an MPI and libxml2;" \
+    "its tests GoogleTest, zlib and Python with numpy. See docs/installing.md." >&2
+  exit 1
+}
+
 build()
 {
-  local folder=$1 options=()
+  local folder=$1 options=() tool
   shift
   while [ $# -gt 0 ] && [ "$1" != -- ]; do options+=("$1"); shift; done
   shift || true
   install_missing
+  for tool in cmake mpirun; do command -v $tool >/dev/null || lacking "$tool is missing"; done
   say "building into $folder/"
-  [ -f "$folder/build.ninja" ] && [ ${#options[@]} -eq 0 ] || cmake -S . -B "$folder" -G Ninja "${options[@]}"
-  cmake --build "$folder" ${1:+--target "$@"}
+  if [ ! -f "$folder/CMakeCache.txt" ] && command -v ninja >/dev/null; then options+=(-G Ninja); fi
+  if [ ${#options[@]} -gt 0 ] || [ ! -f "$folder/cmake_install.cmake" ]; then
+    cmake -S . -B "$folder" ${options[@]+"${options[@]}"} || lacking "CMake says above what is missing"
+  fi
+  cmake --build "$folder" -j "$(nproc)" ${1:+--target "$@"}
 }

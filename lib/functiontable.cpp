@@ -10,4 +10,10 @@ void reportUnknownName(const std::string& name)
 }
 
 void reportKnownName(const std::string& name) { WrenIO::cerr << name << std::endl; }
+
+std::set<std::string>& registeredNames()
+{
+  static std::set<std::string> names;
+  return names;
+}
 } // namespace Kestrel

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 namespace Kestrel {
@@ -9,11 +10,18 @@ namespace Kestrel {
 void reportUnknownName(const std::string& name);
 void reportKnownName(const std::string& name);
 
+// Of all tables together: what an input can name, and the manual has to.
+std::set<std::string>& registeredNames();
+
 template <class Function> class FunctionTable
 {
 protected:
   // The first function of a name stays; another one is refused.
-  bool add(const std::string& name, Function* function) { return functions.emplace(name, function).second; }
+  bool add(const std::string& name, Function* function)
+  {
+    registeredNames().insert(name);
+    return functions.emplace(name, function).second;
+  }
 
   Function& find(const std::string& name, const char* owner) const
   {

@@ -1,6 +1,6 @@
 #include "io/smew_io.h"
 
-#include "util/info/proginfo.h"
+#include "io/version_and_date.h"
 
 namespace Kestrel {
 SmewGauge_t::SmewGauge_t() : nrow(Layout::lattSize()), banner(std::string(version) + ", " + version), date(localDate())

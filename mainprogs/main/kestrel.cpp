@@ -1,10 +1,10 @@
 // One run: a gauge field, and the measurements on it that the input file lists.
+#include "init/gauge_startup.h"
 #include "init/kestrel_init.h"
 #include "init/run_input.h"
 #include "meas/glue/mesplq.h"
 #include "meas/inline/inline_aggregate.h"
 #include "meas/inline/io/default_gauge_field.h"
-#include "util/gauge/gauge_startup.h"
 #include "util/info/proginfo.h"
 
 #include <cstdlib>

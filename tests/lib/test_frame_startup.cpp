@@ -1,8 +1,8 @@
 // Gauge fields that runs start from.
 #include "test_frame.h"
 
+#include "init/gauge_startup.h"
 #include "meas/glue/mesplq.h"
-#include "util/gauge/gauge_startup.h"
 
 #include <algorithm>
 #include <complex>

@@ -1,10 +1,10 @@
-"""example.py INPUT: the example gives the same numbers on one process and on four. One whose comment says
+"""example.py INPUT 1,4: the example runs on these numbers of processes, with the same results. One whose comment says
 "Run OTHER.xml first" finds the files of that one."""
 import sys
 
 from program import *
 
-EXAMPLE = Path(sys.argv.pop(1))
+EXAMPLE, PROCESSES = Path(sys.argv.pop(1)), sys.argv.pop(1).split(",")
 
 
 class Example(ProgramTest):
@@ -14,9 +14,10 @@ class Example(ProgramTest):
             self.run_example(path.with_name(before), processes)
         return self.kestrel(text, processes=processes)
 
-    def test_on_one_and_four(self):
-        one, four = (self.run_example(EXAMPLE, processes) for processes in (1, 4))
-        self.assertSameOutput(one.root, four.root, tolerance=1e-6, floor=1e-9)  # solvers stop at their residuals
+    def test_runs(self):
+        first, *others = (self.run_example(EXAMPLE, int(processes)) for processes in PROCESSES)
+        for other in others:
+            self.assertSameOutput(first.root, other.root, tolerance=1e-6, floor=1e-9)  # solvers stop at their residuals
 
 
 main()

@@ -1,5 +1,5 @@
 // Prints one number for each generated gauge field, which depends on every bit of it and on the place of every link.
-#include "util/gauge/gauge_startup.h"
+#include "init/gauge_startup.h"
 
 #include <cstring>
 

@@ -1,7 +1,7 @@
 // write_links INPUT.xml FILE: the links that a run of this input starts from, as doubles; x runs fastest, then
 // direction, row and column. On one process.
+#include "init/gauge_startup.h"
 #include "init/run_input.h"
-#include "util/gauge/gauge_startup.h"
 
 #include <fstream>
 

@@ -46,6 +46,9 @@ template <class Op, class A, class B, class C> struct TrinaryNode
   C third;
 };
 
+template <class Op, class A, class B> BinaryNode(Op, A, B) -> BinaryNode<Op, A, B>;
+template <class Op, class A, class B, class C> TrinaryNode(Op, A, B, C) -> TrinaryNode<Op, A, B, C>;
+
 // A formula and the kind of its value: C is OLattice<T> or OScalar<T>.
 template <class Tree, class C> struct WrenExpr
 {
@@ -277,5 +280,6 @@ struct OpIdentity
   template <class T> WREN_INLINE const T& operator()(const T& a) const { return a; }
 };
 template <Operand A> WREN_INLINE auto Wren_identity(const A& a) { return apply(OpIdentity(), a); }
+template <class Tree, class C> WREN_INLINE WrenExpr<Tree, C> Wren_identity(const WrenExpr<Tree, C>& a) { return a; }
 
 } // namespace Wren

@@ -59,9 +59,7 @@ template <class C, class X> WREN_INLINE auto rightHandSide(const X& x)
     using Leaf = ConstantLeaf<PScalar<PScalar<RScalar<Number>>>>;
     return formula<false>(
         UnaryNode<OpIdentity, Leaf>{OpIdentity(), {scalar(scalar(RScalar<Number>(static_cast<Number>(x))))}});
-  } else if constexpr (requires { x.tree; })
-    return x;
-  else
+  } else
     return Wren_identity(x);
 }
 

@@ -4,9 +4,5 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-inline constexpr const char* version = "1.0.0"; // of the program and of the lattice library in it
-
-std::string localDate(); // and time, now
-
 void proginfo(XMLWriter& xml);
 } // namespace Kestrel

@@ -1,4 +1,4 @@
-#include "util/gauge/gauge_startup.h"
+#include "init/gauge_startup.h"
 
 #include "actions/gauge/gaugebcs/schr_gaugebc_kinds.h"
 #include "io/gauge_io.h"

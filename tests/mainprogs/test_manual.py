@@ -1,0 +1,51 @@
+"""The manual and the examples keep up with the program, and the tree with its description."""
+from program import *
+
+PAGES = [ROOT / "README.md", *(ROOT / "docs").glob("*.md")]
+
+
+def anchors(page):
+    prose = re.sub(r"```.*?```", "", page.read_text(), flags=re.S)
+    return {re.sub(r"[^\w -]", "", title).lower().replace(" ", "-") for title in re.findall(r"^#+ (.*)", prose, re.M)}
+
+
+class Manual(ProgramTest):
+    def test_names_every_kind(self):
+        _, console, _ = launch([KESTREL.parent / "tests/mainprogs/registered_names"])
+        names = set(re.findall("^name (.*)", console, re.M))
+        self.assertIn("PROPAGATOR", names)
+        words = {word for page in PAGES for word in re.findall(r"[\w-]+", page.read_text())}
+        self.assertEqual(sorted(names - words), [])
+
+    def test_links_lead_somewhere(self):
+        reached = set()
+        for page in PAGES:
+            prose = re.sub(r"```.*?```|`[^`\n]*`|^    .*?$", "", page.read_text(), flags=re.S | re.M)
+            for path, anchor in re.findall(r"\]\(([^)#\s]*)#?([^)\s]*)\)", prose):
+                target = (page.parent / path).resolve() if path else page
+                with self.subTest(page=page.name, link=f"{path}#{anchor}"):
+                    self.assertTrue(target.exists())
+                    self.assertTrue(not anchor or anchor in anchors(target))
+                reached.add(target)
+            for example in re.findall(r"examples/\w+\.\w+", page.read_text()):
+                self.assertTrue((ROOT / example).exists(), f"{example} in {page.name}")
+        self.assertEqual(set(PAGES[1:]) - reached, set())
+
+    def test_examples_show_every_measurement_and_action(self):
+        shown = {element.text.strip() for example in (ROOT / "examples").glob("*.xml")
+                 for element in ElementTree.parse(example).iter() if element.tag in ("Name", "FermAct")}
+        for unknown in [{"Name": "?"}], [point_source("s"), propagator("s", "p", action("?"))]:
+            known = self.start(unknown).errors.partition("Available Keys are : \n")[2]
+            names = set(re.match(r"([\w-]+\n)+", known)[0].split())
+            self.assertEqual(sorted(names - shown), [])
+
+    def test_lower_folders_do_not_include_higher_ones(self):
+        floors = ["io", "util", "actions", "meas", "init"]
+        for floor, folder in enumerate(floors[:2]):  # those above use each other
+            for file in (ROOT / "lib" / folder).rglob("*.[hc]*"):
+                included = set(re.findall(r'#include "(\w+)/', file.read_text()))
+                with self.subTest(str(file)):
+                    self.assertEqual(included & set(floors[floor + 1:]), set())
+
+
+main()
