@@ -7,8 +7,11 @@ LatticeColorMatrix projectedLink(const LatticeColorMatrix& U, double weight, con
                                  const Real& BlkAccu, int BlkMax)
 {
   const StapleSums C({staples});
-  LatticeColorMatrix W, link = U;
-  forEachSiteNearTheLast([&](int i) { W.elem(i) = adj(scalar(scalar(RScalar(weight))) * U.elem(i) + C.at(0, i)); });
+  LatticeColorMatrix W, link;
+  forEachSiteNearTheLast([&](int i) {
+    link.elem(i) = U.elem(i);
+    W.elem(i) = adj(scalar(scalar(RScalar(weight))) * U.elem(i) + C.at(0, i));
+  });
   sun_proj(W, link, BlkAccu, BlkMax);
   return link;
 }

@@ -1,27 +1,11 @@
 #include "meas/smear/simple_quark_displacement.h"
 
+#include "meas/smear/create_kind.h"
 #include "meas/smear/displacement.h"
 #include "meas/smear/quark_displacement.h"
 #include "meas/smear/quark_fields.h"
-#include "registration.h"
 
 namespace Kestrel::SimpleQuarkDisplacementEnv {
-void read(XMLReader& xml, const std::string& path, Params& param)
-{
-  XMLReader group(xml, path);
-  read(group, "disp_length", param.disp_length);
-  read(group, "disp_dir", param.disp_dir);
-}
-
-void write(XMLWriter& xml, const std::string& path, const Params& param)
-{
-  push(xml, path);
-  write(xml, "DisplacementType", name);
-  write(xml, "disp_length", param.disp_length);
-  write(xml, "disp_dir", param.disp_dir);
-  pop(xml);
-}
-
 namespace {
 template <class T> class QuarkDisplace : public QuarkDisplacement<T>
 {
@@ -37,18 +21,13 @@ public:
 private:
   const Params param;
 };
-
-template <class T> QuarkDisplacement<T>* create(XMLReader& xml, const std::string& path)
-{
-  Params param;
-  read(xml, path, param);
-  return new QuarkDisplace<T>(param);
-}
 } // namespace
 
 const std::string name = "SIMPLE_DISPLACEMENT";
 bool registerAll()
 {
-  return registerForQuarks([]<class T>() { return registerKind<QuarkDisplacementFactory<T>, create<T>>(name); });
+  return registerForQuarks([]<class T>() {
+    return registerKind<QuarkDisplacementFactory<T>, createKind<QuarkDisplacement<T>, QuarkDisplace<T>, Params>>(name);
+  });
 }
 } // namespace Kestrel::SimpleQuarkDisplacementEnv

@@ -1,17 +1,22 @@
 // The quark displacement by some hops along one direction.
 #pragma once
 
-#include "kestrel.h"
+#include "io/members.h"
 
 namespace Kestrel::SimpleQuarkDisplacementEnv {
+extern const std::string name;
+bool registerAll();
+
 struct Params
 {
   int disp_length = 0; // a negative one goes backward
   int disp_dir = 0;
-};
-void read(XMLReader& xml, const std::string& path, Params& param);
-void write(XMLWriter& xml, const std::string& path, const Params& param); // with the group's "DisplacementType"
 
-extern const std::string name;
-bool registerAll();
+  void members(Members& m)
+  {
+    m.echo("DisplacementType", name);
+    m.required("disp_length", disp_length);
+    m.required("disp_dir", disp_dir);
+  }
+};
 } // namespace Kestrel::SimpleQuarkDisplacementEnv

@@ -3,6 +3,7 @@
 #include "util/gauge/exp_coefficients.h"
 #include "util/gauge/staple_sums.h"
 #include "util/gauge/time_spent.h"
+#include "wren_stencil.h"
 
 namespace Kestrel {
 namespace StoutLinkTimings {
@@ -31,10 +32,15 @@ void smearInto(const Targets& targets, const GaugeField& current, const multi1d<
   std::vector<std::vector<Staples>> terms;
   for (const auto& [mu, next] : targets) terms.push_back(staplesAround(current, mu, mask, rho));
   const StapleSums C(terms);
-  forEachSiteInLanes(all, [&](const LaneSites& lanes) {
+  const int half = Layout::sitesOnNode() / 2;
+  forEachSiteInLanes(all, [&](LaneSites lanes) {
+    for (int& n : lanes.site) n = n / 2 + n % 2 * half; // even and odd by turns: they share their links
     for (int k = 0; const auto& [mu, next] : targets) {
       std::array<ColorMatrixSite, laneCount> sums;
-      for (int l = 0; l < laneCount; ++l) sums[l] = C.at(k, lanes.site[l]);
+      for (int l = 0; l < laneCount; ++l) {
+        prefetch<sizeof(ColorMatrixSite)>(&next->elem(lanes.site[l]));
+        sums[l] = C.at(k, lanes.site[l]);
+      }
       const ColorMatrixOf<Lanes> staples = load([&](int l) -> const auto& { return sums[l]; });
       const ColorMatrixOf<Lanes> u = load(current[mu], lanes);
       store(exponential(algebraPart(multiplyAdj(staples, u))) * u, *next, lanes);

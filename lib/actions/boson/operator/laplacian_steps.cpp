@@ -4,7 +4,7 @@
 
 #include "actions/boson/operator/slab.h"
 #include "util/gauge/neighbors.h"
-#include "wren_lanefield.h"
+#include "wren_stencil.h"
 
 #include <span>
 
@@ -21,42 +21,53 @@ using NarrowBundle = Bundle<Doubles<std::min(laneCount, 4)>, 1>; // a fermion
 
 using Link = ColorMatrixOf<double>;
 
+// sum += U psi, or U^+ psi: 72 flops a column.
+template <bool adjoint, class B> WREN_INLINE void addProduct(B& sum, const Link& U, const B& psi)
+{
+#pragma GCC unroll 3
+  for (int d = 0; d < Nc; ++d)
+#pragma GCC unroll 3
+    for (int c = 0; c < Nc; ++c) {
+      const RComplex<double>& z = adjoint ? U.elem().elem(d, c) : U.elem().elem(c, d);
+      const double re = z.real(), im = z.imag();
+      for (int n = 0; n < B::vectors; ++n) {
+        const auto x = sum.re[c][n] + re * psi.re[d][n], y = sum.im[c][n] + re * psi.im[d][n];
+        sum.re[c][n] = adjoint ? x + im * psi.im[d][n] : x - im * psi.im[d][n];
+        sum.im[c][n] = adjoint ? y - im * psi.re[d][n] : y + im * psi.re[d][n];
+      }
+    }
+}
+
 // diagonal + the sum over the hops of link times neighbour, on a slab.
 struct Stencil
 {
   const Slab& slab;
-  int hops;
+  int axes; // two hops each, forward first
   double diagonal;
-  const Link* links; // by site and hop
+  const Link* links; // by place and axis; one serves two hops
 
-  // 72 flops a hop and column. The one place where numbers are computed: they are the same on every node grid.
+  // The one place where numbers are computed: they are the same on every node grid.
   template <class B> [[gnu::noinline]] void apply(const B* psi, B* chi, int first, int last) const
   {
     for (int i = first; i < last; ++i) {
+      const int later = std::min(i + 2, last - 1);
+      prefetch<sizeof(B)>(psi + slab.neighbors(later)[2 * axes - 2]); // the one neighbour that is new
       B sum;
       for (int c = 0; c < Nc; ++c)
         for (int n = 0; n < B::vectors; ++n) {
           sum.re[c][n] = diagonal * psi[i].re[c][n];
           sum.im[c][n] = diagonal * psi[i].im[c][n];
         }
-      for (int h = 0; h < hops; ++h) addProduct(sum, links[long(i) * hops + h], psi[slab.neighbors(i)[h]]);
+      for (int d = 0; d < axes; ++d) {
+        const long ahead = slab.neighbors(i)[2 * d], behind = slab.neighbors(i)[2 * d + 1];
+        prefetch<sizeof(Link)>(links + long(later) * axes + d);
+        addProduct<false>(sum, links[long(i) * axes + d], psi[ahead]);
+        addProduct<true>(sum, links[behind * axes + d], psi[behind]);
+      }
+      prefetch<sizeof(B)>(chi + later);
       for (int c = 0; c < Nc; ++c)
         for (int n = 0; n < B::vectors; ++n) chi[i].re[c][n] = sum.re[c][n], chi[i].im[c][n] = sum.im[c][n];
     }
-  }
-
-  template <class B> static WREN_INLINE void addProduct(B& sum, const Link& U, const B& psi)
-  {
-#pragma GCC unroll 3
-    for (int d = 0; d < Nc; ++d)
-#pragma GCC unroll 3
-      for (int c = 0; c < Nc; ++c) {
-        const double re = U.elem().elem(c, d).real(), im = U.elem().elem(c, d).imag();
-        for (int n = 0; n < B::vectors; ++n) {
-          sum.re[c][n] = sum.re[c][n] + re * psi.re[d][n] - im * psi.im[d][n];
-          sum.im[c][n] = sum.im[c][n] + re * psi.im[d][n] + im * psi.re[d][n];
-        }
-      }
   }
 };
 
@@ -150,27 +161,27 @@ std::vector<std::vector<int>> joinSlices(const std::vector<std::vector<int>>& sl
 void laplacianSteps(const GaugeField& u, const ColorColumns& chi, double a, double b, int steps, int j_decay)
 {
   std::vector<Hop> hops;
-  std::vector<Neighbors<FieldLeaf<Link>>> behind; // U_mu(x - mu), one for two hops
+  std::vector<Neighbors<FieldLeaf<Link>>> behind; // U_mu(x - mu), by axis
   for (int mu = 0; mu < Nd; ++mu) {
     if (mu == j_decay) continue;
     hops.insert(hops.end(), {{FORWARD, mu}, {BACKWARD, mu}});
     behind.emplace_back(u[mu], BACKWARD, mu).wait();
   }
-  const int n = hops.size();
+  const int axes = behind.size();
   const auto weight = scalar(scalar(RScalar(b)));
 
   const Support support = supportOf(chi, j_decay);
   for (std::vector<int>& sites : joinSlices(support.slices)) {
     const Slab slab(std::move(sites), hops);
-    const PoolArray<Link> links = poolArray<Link>(long(n) * slab.size());
-    Link* link = links.get();
+    const PoolArray<Link> links = poolArray<Link>(long(axes) * slab.sizeWithHalo());
     for (int i = 0; i < slab.size(); ++i)
-      for (int h = 0; h < n; h += 2) {
-        *link++ = weight * u[hops[h].mu].elem(slab.nodeSite(i));
-        *link++ = weight * adj(behind[h / 2].at(slab.nodeSite(i)));
+      for (int d = 0; d < axes; ++d) {
+        links[long(i) * axes + d] = weight * u[hops[2 * d].mu].elem(slab.nodeSite(i));
+        if (const long place = slab.neighbors(i)[2 * d + 1]; place >= slab.size())
+          links[place * axes + d] = weight * behind[d].at(slab.nodeSite(i));
       }
 
-    const Stencil stencil{slab, n, a - n * b, links.get()};
+    const Stencil stencil{slab, axes, a - 2 * axes * b, links.get()};
     if (support.columns.size() > NarrowBundle::columns)
       stepColumns<WideBundle>(stencil, chi, support.columns, steps);
     else
