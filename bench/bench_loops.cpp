@@ -36,8 +36,8 @@ void measure()
 
   XMLBufferWriter xml;
   push(xml, "loops");
-  report("wilslp, all kinds", 0, bestTime(1, [&] { wilslp(u, 3, 3, 7, xml, "wilslp"); }));
-  report("fuzwilp without smearing", 0, bestTime(1, [&] { fuzwilp(u, 3, 1000, 0, 2.5, 1e-5, 100, xml); }));
+  report("wilslp, all kinds", 0, bestTime(3, [&] { wilslp(u, 3, 3, 7, xml, "wilslp"); }));
+  report("fuzwilp without smearing", 0, bestTime(3, [&] { fuzwilp(u, 3, 1000, 0, 2.5, 1e-5, 100, xml); }));
 }
 } // namespace
 

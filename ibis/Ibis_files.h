@@ -4,6 +4,7 @@
 #include "ibis.h"
 
 #include <memory>
+#include <string>
 
 DML_Layout Ibis_copy_layout(const Ibis_Layout* layout, int (*io_node)(int), int master_io_node);
 void Ibis_broadcast_string(Ibis_String* string, const DML_Layout* layout); // the master's replaces it on every node
@@ -27,6 +28,7 @@ struct Ibis_Writer
 
 struct Ibis_Reader
 {
+  std::string filename;
   LRL_FileReader* file = nullptr; // null on nodes that read no file
   int volfmt = -1;
   int serpar = Ibis_SERIAL;

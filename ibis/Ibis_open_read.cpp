@@ -207,6 +207,7 @@ Ibis_Reader* Ibis_open_read(Ibis_String* xml_file, const char* filename, const I
                             const Ibis_Iflag* iflag)
 {
   auto in = std::make_unique<Ibis_Reader>();
+  in->filename = filename;
   in->layout = Ibis_copy_layout(layout, DML_io_node, DML_master_io_node());
   in->layout.discover_dims_mode = layout->latdim == 0;
   if (iflag) {
@@ -234,6 +235,7 @@ int Ibis_close_read(Ibis_Reader* in)
   return LRL_close_read_file(std::exchange(in->file, nullptr)) == LRL_SUCCESS ? Ibis_SUCCESS : Ibis_ERR_CLOSE;
 }
 
+const char* Ibis_get_reader_filename(const Ibis_Reader* in) { return in->filename.c_str(); }
 int Ibis_get_reader_latdim(const Ibis_Reader* in) { return in->layout.latdim; }
 const int* Ibis_get_reader_latsize(const Ibis_Reader* in) { return in->layout.latsize.data(); }
 std::uint32_t Ibis_get_reader_last_checksuma(const Ibis_Reader* in) { return in->last_checksum.suma; }

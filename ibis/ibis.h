@@ -61,6 +61,7 @@ int Ibis_close_read(Ibis_Reader* in);
 
 // --- Queries and settings ---
 
+const char* Ibis_get_reader_filename(const Ibis_Reader* in); // as it was opened, without a volume's number
 int Ibis_get_reader_latdim(const Ibis_Reader* in);
 const int* Ibis_get_reader_latsize(const Ibis_Reader* in);
 std::uint32_t Ibis_get_reader_last_checksuma(const Ibis_Reader* in);

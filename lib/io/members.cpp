@@ -40,6 +40,7 @@ void Members::content(const std::string& name, std::string& xml)
 
 void Members::group(const std::string& name, const std::function<void()>& list)
 {
+  if (out && name == ".") return list();
   if (out) {
     push(*out, name);
     list();

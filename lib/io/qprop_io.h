@@ -3,7 +3,7 @@
 #pragma once
 
 #include "io/enum_io/enum_quarkspintype_io.h"
-#include "io/xml_group_reader.h"
+#include "io/members.h"
 
 namespace Kestrel {
 // --- One step each ---
@@ -81,6 +81,8 @@ struct MakeSourceProp_t // of a source, as "MakeSource"
 {
   PropSourceConst_t prop_source;
   std::string config_info;
+
+  void members(Members& m);
 };
 
 struct Propagator_t // of a propagator, as "Propagator"
@@ -88,6 +90,8 @@ struct Propagator_t // of a propagator, as "Propagator"
   KestrelProp_t forward_prop;
   PropSourceConst_t prop_source;
   std::string config_info;
+
+  void members(Members& m);
 };
 
 struct ForwardProp_t // of a propagator with a smeared sink, as "SinkSmear"
@@ -96,6 +100,8 @@ struct ForwardProp_t // of a propagator with a smeared sink, as "SinkSmear"
   KestrelProp_t forward_prop;
   PropSourceConst_t prop_source;
   std::string config_info;
+
+  void members(Members& m);
 };
 
 struct SequentialSource_t // of a sequential source, as "SequentialSource"
@@ -104,6 +110,8 @@ struct SequentialSource_t // of a sequential source, as "SequentialSource"
   SeqSource_t seq_source;
   multi1d<ForwardProp_t> forward_props;
   std::string config_info;
+
+  void members(Members& m);
 };
 
 struct SequentialProp_t // of the propagator from a sequential source, as "SequentialProp"
@@ -113,18 +121,9 @@ struct SequentialProp_t // of the propagator from a sequential source, as "Seque
   SeqSource_t seq_source;
   multi1d<ForwardProp_t> forward_props;
   std::string config_info;
-};
 
-void read(XMLReader& xml, const std::string& path, MakeSourceProp_t& param);
-void read(XMLReader& xml, const std::string& path, Propagator_t& param);
-void read(XMLReader& xml, const std::string& path, ForwardProp_t& param);
-void read(XMLReader& xml, const std::string& path, SequentialSource_t& param);
-void read(XMLReader& xml, const std::string& path, SequentialProp_t& param);
-void write(XMLWriter& xml, const std::string& path, const MakeSourceProp_t& param);
-void write(XMLWriter& xml, const std::string& path, const Propagator_t& param);
-void write(XMLWriter& xml, const std::string& path, const ForwardProp_t& param);
-void write(XMLWriter& xml, const std::string& path, const SequentialSource_t& param);
-void write(XMLWriter& xml, const std::string& path, const SequentialProp_t& param);
+  void members(Members& m);
+};
 
 // --- The quarks in a file of contractions. The path "." writes the members into the element that is open ---
 
@@ -132,16 +131,15 @@ struct QQbarMescomp_t
 {
   bool dirac_basis = true;
   multi1d<ForwardProp_t> forward_props = multi1d<ForwardProp_t>(2);
+
+  void members(Members& m);
 };
 
 struct QQQBarcomp_t // versions 1 and 2
 {
   bool dirac_basis = true;
   multi1d<ForwardProp_t> forward_props = multi1d<ForwardProp_t>(3);
-};
 
-void read(XMLReader& xml, const std::string& path, QQbarMescomp_t& param);
-void read(XMLReader& xml, const std::string& path, QQQBarcomp_t& param);
-void write(XMLWriter& xml, const std::string& path, const QQbarMescomp_t& param);
-void write(XMLWriter& xml, const std::string& path, const QQQBarcomp_t& param);
+  void members(Members& m);
+};
 } // namespace Kestrel

@@ -4,8 +4,6 @@
 
 namespace Kestrel {
 namespace {
-template <class... Text> [[noreturn]] void fail(const Text&... text) { Wren::Internal::endRun("readSmew", text...); }
-
 // Characters stand as integers of four bytes, the text ends at the first zero.
 std::string readText(BinaryReader& in, int size)
 {
@@ -19,8 +17,9 @@ std::string readText(BinaryReader& in, int size)
   return text;
 }
 
-void readHeader(BinaryReader& in, SmewGauge_t& header)
+void readHeader(BinaryReader& in, SmewGauge_t& header, const std::string& file)
 {
+  const auto fail = [&](const auto&... text) { Wren::Internal::endRun("readSmew", text..., " in file ", file); };
   int dateSize, bannerSize, reserved;
   in >> dateSize >> bannerSize >> reserved;
   in.endRunOnFailure("readSmew");
@@ -59,7 +58,7 @@ void readHeader(BinaryReader& in, SmewGauge_t& header)
 void readSmew(SmewGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file)
 {
   BinaryReader in(file);
-  readHeader(in, header);
+  readHeader(in, header, file);
   u.resize(Nd);
   const SiteOrder order = smewOrder(toCoords(Layout::lattSize()));
   readSites(in, order, sizeof(float), 2 * Nc * Nc, [&](int mu, int i, const char* data) {

@@ -135,6 +135,14 @@ class Loops(OnLinks):
                         for r, s in ((1, 1), (2, 1), (2, 2))]
             self.assertClose(table(run[1], "fuz_wlp2/wlooprs"), off_axis, 1e-13)
 
+    def test_sides_across_several_nodes(self):
+        """They end at every depth of a node's piece."""
+        u = random_su3((4, 2, 2, 2, 12), 0.15, 10)
+        planar = loops(u, [line(u, (b, 1)) for b in range(3)], 3, 6)
+        run = self.measure(u, *(fuzzed(tmax=tmax) for tmax in range(1, 7)), grids=[(1, 1, 1, 3), (1, 1, 1, 6)])
+        for tmax in range(1, 7):
+            self.assertClose(numbers(run[tmax], "fuz_wlp1/wloopr"), planar[:tmax], 1e-13)
+
     def test_area_law_of_a_uniform_flux(self):
         """Through the planes of x and t only; a loop's area is that of its shadow there."""
         nrow, flux = (6, 6, 6, 6), 2 * np.pi / 6

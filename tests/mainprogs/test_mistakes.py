@@ -1,4 +1,6 @@
 """Inputs, files and machines that are wrong end the run with status 1 and a line that says why."""
+from unittest import mock
+
 from program import *
 
 
@@ -44,6 +46,16 @@ class Mistakes(ProgramTest):
                 self.assertEqual(run.status, 1)
                 self.assertIn(f"\n{line}\n", run.console)
                 self.assertTrue(run.console.endswith("\n"))
+
+    def test_launcher_that_stays_behind_is_forgiven_only_after_an_abort(self):
+        launcher = self.folder / "cmake/mpirun"
+        launcher.parent.mkdir()
+        launcher.write_text('#!/bin/bash\necho console; echo "$3" >&2; read -t 60 <> <(:)\n')
+        launcher.chmod(0o755)
+        abort = "MPI_ABORT was invoked with errorcode 1"
+        with mock.patch("program.ROOT", self.folder):
+            self.assertEqual(launch([abort], 2, look_every=1), (1, "console\n", abort + "\n"))
+            self.assertRaisesRegex(AssertionError, "did not end", launch, ["all is well"], 2, look_every=0.1)
 
     def test_texts_that_would_break_the_output(self):
         self.refuses([

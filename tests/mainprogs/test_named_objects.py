@@ -245,6 +245,10 @@ class Damage(ObjectTest):
         for steps in writers("/dev/full"):
             self.assertNotWritten(steps, "/dev/full", processes=2)
 
+    def test_no_object_goes_into_the_output(self):
+        for steps in writers("./out.xml"):
+            self.assertNotWritten(steps, "file_name ./out.xml is the run's output file", arguments=["-o", "out.xml"])
+
     def test_full_disk_of_one_process(self):
         (self.folder / "links.vol0002").symlink_to("/dev/full")
         self.assertNotWritten([keep(GAUGE, LINKS, "links", "MULTIFILE", "IBIS_WRITE_ERASE")], "file links", processes=4)
@@ -272,9 +276,17 @@ class Damage(ObjectTest):
                   ("readSmewQprop: error reading file bad", "SMEW_READ", PROP, bytes(8 + 2304 * VOLUME - 1)),
                   ("readSmew: error reading file bad", "SMEW_READ", LINKS, smew[:-1]),
                   ("readArchiv: error reading file bad", "NERSC_READ", None, archive[:-1]),
-                  ("readArchiv: checksum mismatch", "NERSC_READ", None, flipped(archive, -1000))]
-        self.refuses([(message, step(name, "x", kind, self.put(f"bad{i}", data)))
-                      for i, (message, name, kind, data) in enumerate(cases)])
+                  ("readArchiv: checksum mismatch", "NERSC_READ", None, flipped(archive, -1000)),
+                  ("incorrectly parsed header line", "NERSC_READ", None, archive[:100]),
+                  ("Missing BEGIN_HEADER", "NERSC_READ", None, b""),
+                  ("apparently wrong SMEW configuration file", "SMEW_READ", LINKS, flipped(smew, 0)),
+                  ("Failed to read data", "IBIS_READ", PROP, FILES[PROP][:FILES[PROP].rindex(b"plover-checksum") - 16]),
+                  ("cannot be read", "IBIS_READ", PROP, file_of(FIELDS[PROP], "<made><by></made>")),
+                  ("Failed to read data", "IBIS_READ", "EigenInfo", modes(3))]
+        runs = self.refuses([(message, step(name, "x", kind, self.put(f"bad{i}", data)))
+                             for i, (message, name, kind, data) in enumerate(cases)])
+        for i, run in enumerate(runs):
+            self.assertIn(f"file bad{i}", run.errors)
 
 
 main()

@@ -149,7 +149,7 @@ def _living(session):
     return found
 
 
-def launch(command, processes=1, cwd=None, timeout=600, **options):
+def launch(command, processes=1, cwd=None, timeout=600, look_every=10, **options):
     """(status, standard output, standard error). The options are those of subprocess.Popen."""
     command = [str(word) for word in command]
     with tempfile.TemporaryDirectory() as scratch:
@@ -163,7 +163,7 @@ def launch(command, processes=1, cwd=None, timeout=600, **options):
         deadline, launcher_alone = time.monotonic() + timeout, 0
         while True:
             try:
-                console, errors = child.communicate(timeout=10)
+                console, errors = child.communicate(timeout=look_every)
                 return child.returncode, console, errors
             except subprocess.TimeoutExpired:
                 living = _living(child.pid)
@@ -219,13 +219,14 @@ class ProgramTest(unittest.TestCase):
 
     def refuses(self, cases, on_four=2, **frame):
         """Each (message, measurements or input text) ends the run with status 1 and that message on the error stream:
-        all on one process, the first few on four too."""
+        all on one process, the first few on four too. Returns the runs on one."""
         runs = [(case, 1) for case in cases] + [(case, 4) for case in cases[:on_four]]
         with ThreadPoolExecutor(2) as pool:  # ending a run is mostly waiting
             ended = list(pool.map(lambda run: self.start(run[0][1], processes=run[1], **frame), runs))
         for ((message, _), processes), run in zip(runs, ended):
             with self.subTest(message, processes=processes):
                 self.assertRefused(run, message)
+        return ended[:len(cases)]
 
     def assertClose(self, a, b, tolerance=1e-10, scale=None):
         """Within the tolerance times the largest entry of b, which must not be all zeros unless a scale is given."""

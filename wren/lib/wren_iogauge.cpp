@@ -96,9 +96,10 @@ void write(XMLWriter& xml, const std::string& path, const ArchivGauge_t& header)
   pop(xml);
 }
 
-void readArchivHeader(BinaryReader& in, ArchivGauge_t& header)
+// where ends the line of an error.
+static void readHeader(BinaryReader& in, ArchivGauge_t& header, const std::string& where)
 {
-  static constexpr const char* name = "readArchivHeader";
+  const auto fail = [&](const auto&... text) { endRun("readArchivHeader", text..., where); };
   std::string line;
   const auto readLine = [&] {
     in.read(line, headerLineLength);
@@ -108,7 +109,7 @@ void readArchivHeader(BinaryReader& in, ArchivGauge_t& header)
   header.nrow.resize(Nd);
   WrenIO::cout << "Start of header" << std::endl;
   readLine();
-  if (line != "BEGIN_HEADER") endRun("Missing BEGIN_HEADER");
+  if (line != "BEGIN_HEADER") endRun("Missing BEGIN_HEADER", where);
 
   header.mat_size = 18;
   int dimensions = 0;
@@ -116,19 +117,18 @@ void readArchivHeader(BinaryReader& in, ArchivGauge_t& header)
     std::string key;
     std::istringstream(line) >> key;
     const std::size_t equals = line.find('=');
-    if (key.empty() || equals == std::string::npos) endRun(name, ": incorrectly parsed header line=XX", line, "XX");
+    if (key.empty() || equals == std::string::npos) fail(": incorrectly parsed header line=XX", line, "XX");
     const std::size_t start = line.find_first_not_of(' ', equals + 1);
     const std::string value = start == std::string::npos ? "" : line.substr(start);
 
     if (key == "DATATYPE") {
-      if (value == "4D_SU4_GAUGE") endRun(name, ": expecting Nc == 4");
-      if (value != "4D_SU3_GAUGE" && value != "4D_SU3_GAUGE_3x3")
-        endRun(name, ": unknown gauge type = XX", value, "XX");
+      if (value == "4D_SU4_GAUGE") fail(": expecting Nc == 4");
+      if (value != "4D_SU3_GAUGE" && value != "4D_SU3_GAUGE_3x3") fail(": unknown gauge type = XX", value, "XX");
       header.mat_size = value == "4D_SU3_GAUGE" ? 12 : 18;
     }
     if (key == "FLOATING_POINT") {
       if (value != "IEEE32BIG" && value != "IEEE32" && value != "IEEE64BIG")
-        endRun(name, ": unknown floating point type = XX", value, "XX");
+        fail(": unknown floating point type = XX", value, "XX");
       header.float_size = value == "IEEE64BIG" ? 8 : 4;
     }
     if (key == "ENSEMBLE_LABEL") header.ensemble_label = value;
@@ -148,7 +148,7 @@ void readArchivHeader(BinaryReader& in, ArchivGauge_t& header)
     if (std::sscanf(line.c_str(), "SEQUENCE_NUMBER = %d", &number) == 1) header.sequence_number = number;
     const auto perDirection = [&](const char* format, multi1d<int>& values) {
       if (std::sscanf(line.c_str(), format, &direction, &number) != 2) return false;
-      if (direction < 1 || direction > Nd) endRun(name, ": dimension number out of bounds");
+      if (direction < 1 || direction > Nd) fail(": dimension number out of bounds");
       values[direction - 1] = number;
       return true;
     };
@@ -157,10 +157,12 @@ void readArchivHeader(BinaryReader& in, ArchivGauge_t& header)
   }
   WrenIO::cout << "End of header" << std::endl;
 
-  if (dimensions != Nd) endRun(name, ": did not find all the lattice sizes");
+  if (dimensions != Nd) fail(": did not find all the lattice sizes");
   if (toCoords(header.nrow) != toCoords(Layout::lattSize()))
-    endRun(name, ": archive lattice size does not agree with current size");
+    fail(": archive lattice size does not agree with current size");
 }
+
+void readArchivHeader(BinaryReader& in, ArchivGauge_t& header) { readHeader(in, header, ""); }
 
 // The header as it stands in a file, on the primary node. A text that would break its line, or that no reader takes,
 // ends the run.
@@ -289,22 +291,23 @@ std::uint32_t computeChecksum(const multi1d<LatticeColorMatrix>& u, unsigned mat
 
 void readArchiv(ArchivGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file)
 {
+  const std::string where = " in file " + file;
   BinaryReader in(file);
-  readArchivHeader(in, header);
+  readHeader(in, header, where);
   std::uint32_t checksum;
   readArchiv(in, u, checksum, header.mat_size, header.float_size);
   in.finish("readArchiv");
 
   if (checksum != header.checksum)
-    endRun("readArchiv", ": checksum mismatch: new=", checksum, "  header value= ", header.checksum);
+    endRun("readArchiv", ": checksum mismatch: new=", checksum, "  header value= ", header.checksum, where);
   Real w_plaq, link;
   mesplq(w_plaq, link, u);
-  const auto check = [](const char* quantity, const Real& found, const Real& expected) {
+  const auto check = [&](const char* quantity, const Real& found, const Real& expected) {
     constexpr double tol = 1e-5;
     const bool close = std::abs(toDouble(found) - toDouble(expected)) <= tol; // false for NaN
     if (!close)
       endRun("readArchiv", ": ", quantity, " out of bounds: new=", toDouble(found),
-             "  header value= ", toDouble(expected));
+             "  header value= ", toDouble(expected), where);
   };
   check("plaquette", w_plaq, header.w_plaq);
   check("link", link, header.link);

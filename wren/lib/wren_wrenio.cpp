@@ -58,12 +58,16 @@ bool hasRoot(std::string_view document)
 }
 
 // The text is the same on every node.
-void openDocument(XMLReader& xml, const Ibis_String& string)
+void openDocument(XMLReader& xml, const Ibis_String& string, const std::string& path)
 {
   const char* document = Ibis_string_ptr(&string);
   if (!document || !hasRoot(document)) return xml.close();
   std::istringstream stream(document);
-  xml.open(stream);
+  try {
+    xml.open(stream);
+  } catch (const std::string& e) {
+    throw "a document in file " + path + " cannot be read: " + e;
+  }
 }
 
 int typeSize(const Internal::RecordObject& x) { return x.numbers * x.wordSize; }
@@ -137,14 +141,16 @@ void WrenFileReader::open(XMLReader& file_xml, const std::string& path, Wren_ser
   reader.reset(Ibis_open_read(&xml, path.c_str(), &layout, nullptr));
   state = reader ? WRENIO_GOOD : WRENIO_BAD;
   if (!reader) endRun("WrenFileReader: failed to open file ", path);
-  openDocument(file_xml, xml);
+  openDocument(file_xml, xml, path);
 }
 
 void WrenFileReader::readRecord(XMLReader& record_xml, const Internal::RecordObject& x)
 {
   Ibis_RecordInfo info;
   Ibis_String xml;
-  if (!reader || Ibis_read_record_info(reader.get(), &info, &xml) != 0) endRun("Failed to read the Record Info");
+  if (!reader) endRun("Failed to read the Record Info: no file is open");
+  const std::string path = Ibis_get_reader_filename(reader.get());
+  if (Ibis_read_record_info(reader.get(), &info, &xml) != 0) endRun("Failed to read the Record Info of file ", path);
 
   auto put = x.put;
   int wordSize = x.wordSize;
@@ -167,13 +173,13 @@ void WrenFileReader::readRecord(XMLReader& record_xml, const Internal::RecordObj
   const std::size_t datumSize = std::size_t(x.numbers) * wordSize * x.count;
   if (!sameKind || Ibis_read_record_data(reader.get(), put, datumSize, wordSize, x.object) != 0) {
     state = WRENIO_BAD;
-    endRun("Failed to read data");
+    endRun("Failed to read data of file ", path);
   }
   WrenIO::cout << "Ibis_read_finished" << std::endl;
 
   const bool isGaugeField = std::string_view(x.datatype).ends_with("_ColorMatrix");
   try {
-    openDocument(record_xml, xml);
+    openDocument(record_xml, xml, path);
   } catch (const std::string&) {
     if (!isGaugeField) throw;
     WrenIO::cout << "Handling exception" << std::endl; // other programs' configurations may come with any text

@@ -16,7 +16,11 @@ multi1d<Real> LoopTable::mean(int row, double loopsPerSite)
   return loops;
 }
 
-AxialLoops::AxialLoops(GaugeField links, int axis) : u(std::move(links)), axis(axis), lines(axis) { axGauge(u, axis); }
+AxialLoops::AxialLoops(GaugeField links, int axis)
+    : u(std::move(links)), axis(axis), lines(axis), own(Layout::sitesOnNode()), ahead(own)
+{
+  axGauge(u, axis);
+}
 
 LatticeColorMatrix AxialLoops::link(LinkStep step) const
 {
@@ -29,31 +33,38 @@ LatticeColorMatrix AxialLoops::prepend(LinkStep step, const LatticeColorMatrix& 
   return shift(adj(u[step.mu]) * path, BACKWARD, step.mu);
 }
 
-// A loop is Re tr S(x + (t + 1) axis) S(x)^dag, where beyond the edge S goes on as P S A^dag. So all lengths are the
-// autocorrelation of S along the lines: 36 flops a site and length, from the cache.
+// A loop is Re tr S(x + (t + 1) axis) S(x)^dag, with P^dag S(x) A for S(x) where it passes the edge. So all lengths are
+// the autocorrelation of S along the lines. Pieces travel whole: every message makes a row of nodes wait for its
+// slowest.
 void AxialLoops::add(std::span<double> sums, const LatticeColorMatrix& S, const LatticeColorMatrix& A, double weight)
 {
   const int T = static_cast<int>(sums.size()), count = lines.count(), length = lines.length();
-  slices.resize(std::size_t(length + T) * count);
-  const auto slice = [&](int k) { return slices.data() + std::size_t(k) * count; };
-
   for (int k = 0; k < length; ++k)
-    for (int line = 0; line < count; ++line) slice(k)[line] = S.elem(lines.site(line, k));
-  for (int k = length; k < length + T; ++k) {
-    lines.takeFromNext(slice(k), slice(k - length));
-    if (lines.piece() + 1 < lines.pieces()) continue;
-    for (int line = 0; line < count; ++line) {
-      const int x = lines.site(line, 0);
-      slice(k)[line] = polyakov().elem(x) * slice(k)[line] * adj(A.elem(x));
-    }
-  }
+    for (int line = 0; line < count; ++line) own[k * count + line] = S.elem(lines.site(line, k));
+  correlate(sums, own, 0, weight);
 
-  const int together = 32;
+  for (int n = 1; (n - 1) * length < T; ++n) {
+    const int reached = std::min(length, T - (n - 1) * length); // slices of that piece, and from as many of this one
+    lines.takeFromNext(ahead.data(), n == 1 ? own.data() : ahead.data(), reached);
+    if (lines.piece() + n == lines.pieces())
+      for (int line = 0; line < count; ++line) {
+        const auto &P = polyakov().elem(lines.site(line, 0)), &P_end = A.elem(lines.site(line, 0));
+        for (int k = length - reached; k < length; ++k) own[k * count + line] = adj(P) * own[k * count + line] * P_end;
+      }
+    correlate(sums, ahead, n * length, weight);
+  }
+}
+
+// The loops from this node's piece to one that starts so many links later: 36 flops a site and length, from the cache.
+void AxialLoops::correlate(std::span<double> sums, const Slices& later, int distance, double weight) const
+{
+  const int T = static_cast<int>(sums.size()), count = lines.count(), length = lines.length(), together = 32;
   for (int first = 0; first < count; first += together) {
     const int n = std::min(together, count - first) * numbers<ColorMatrixOf<double>>;
     for (int k = 0; k < length; ++k)
-      for (int t = 0; t < T; ++t)
-        sums[t] += weight * Internal::dot(numbersOf(slice(k + t + 1)[first]), numbersOf(slice(k)[first]), n);
+      for (int j = 0; j < length; ++j)
+        if (const int t = distance + j - k - 1; t >= 0 && t < T)
+          sums[t] += weight * Internal::dot(numbersOf(later[j * count + first]), numbersOf(own[k * count + first]), n);
   }
 }
 

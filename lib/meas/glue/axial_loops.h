@@ -41,17 +41,20 @@ public:
   const LatticeColorMatrix& polyakov() const { return u[axis]; }
 
   // sums[t] += weight times this node's sum of Re tr of the loops: the path S, t + 1 links along the axis, and back.
-  // A is polyakov() at the end of S.
+  // A is polyakov() at the end of S. No side is longer than the lattice.
   void add(std::span<double> sums, const LatticeColorMatrix& S, const LatticeColorMatrix& A, double weight = 1);
 
   // Row r of the table gets the loops of r + 1 links along mu, for as many rows as lengthr says.
   void addPlanar(LoopTable& table, int mu, int lengthr);
 
 private:
+  using Slices = std::vector<ColorMatrixOf<double>>; // slice after slice, one matrix a line
+  void correlate(std::span<double> sums, const Slices& later, int distance, double weight) const;
+
   GaugeField u;
   int axis;
   LatticeLines lines;
-  std::vector<ColorMatrixOf<double>> slices;
+  Slices own, ahead; // of a path: on this node's piece of the lines, and on one further along them
 };
 
 // f at the end of a step.

@@ -53,11 +53,18 @@ void writeLoops(XMLWriter& xml, LoopTable& planar, LoopTable& offAxis, int lengt
 }
 } // namespace
 
+void checkLoopLimits(int j_decay, int tmax)
+{
+  checkedDecayDir(j_decay);
+  if (tmax < 0) throw "tmax should not be negative but is " + std::to_string(tmax);
+}
+
 void fuzwilp(const GaugeField& u, int j_decay, int tmax, int n_smear, const Real& sm_fact, const Real& BlkAccu,
              int BlkMax, XMLWriter& xml)
 {
+  checkLoopLimits(j_decay, tmax);
   const multi1d<int>& nrow = Layout::lattSize();
-  const int lengthr = nrow[0] / 2, lengtht = std::min(entryAlong(nrow, j_decay) / 2, tmax);
+  const int lengthr = nrow[0] / 2, lengtht = std::min(nrow[j_decay] / 2, tmax);
   if (tmax < nrow[j_decay] / 2) WrenIO::cout << " using lengtht = " << tmax << std::endl;
   for (int mu = 1; mu < Nd; ++mu)
     if (mu != j_decay && nrow[mu] != nrow[0]) {

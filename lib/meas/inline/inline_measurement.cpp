@@ -1,22 +1,8 @@
 #include "meas/inline/inline_measurement.h"
 
-#include "init/kestrel_init.h"
 #include "meas/inline/make_xml_file.h"
 
-#include <filesystem>
-
 namespace Kestrel {
-namespace {
-// By any of its names: the output is open, so it exists.
-bool isOutputOfRun(const std::string& file)
-{
-  std::error_code absent;
-  bool same = Layout::primaryNode() && std::filesystem::equivalent(file, getXMLOutputFileName(), absent);
-  Internal::broadcast(same);
-  return same;
-}
-} // namespace
-
 void InlineMeasurementFrame::operator()(unsigned long update_no, XMLWriter& xml_out)
 {
   StopWatch watch;
@@ -66,8 +52,7 @@ void readInlineParams(XMLReader& xml, const std::string& path, const Measurement
   params.frequency = 1;
   if (entry.count("Frequency") == 1) read(entry, "Frequency", params.frequency);
   if (kind.ownFile) Members(entry).optional("xml_file", params.xml_file);
-  if (!params.xml_file.empty() && isOutputOfRun(params.xml_file))
-    throw "xml_file " + params.xml_file + " is the run's output file";
+  if (!params.xml_file.empty()) requireOtherThanOutput("xml_file", params.xml_file);
 
   const std::string ids = "NamedObject//*[not(*)]";
   for (int i = 1, n = entry.count(ids); i <= n; ++i) {

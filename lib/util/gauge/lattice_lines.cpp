@@ -18,20 +18,21 @@ LatticeLines::LatticeLines(int mu) : mu(mu), sites(shift.map(FORWARD, mu).sendLi
   for (std::size_t n = lines; n < sites.size(); ++n) sites[n] = map.sources()[sites[n - lines]];
 }
 
-void LatticeLines::takeFromNext(Matrix* to, const Matrix* from) const
+void LatticeLines::takeFromNext(Matrix* to, const Matrix* from, int slices) const
 {
   const Map& map = shift.map(FORWARD, mu);
   if (!map.offNode()) {
-    if (to != from) std::copy_n(from, lines, to);
+    if (to != from) std::copy_n(from, slices * lines, to);
     return;
   }
-  const auto face = map.face(sizeof(Matrix));
-  std::copy_n(from, lines, static_cast<Matrix*>(face->send()));
+  const auto face = map.face(slices * sizeof(Matrix));
+  std::copy_n(from, slices * lines, static_cast<Matrix*>(face->send()));
   face->start();
   face->wait();
-  const Matrix* const received = static_cast<const Matrix*>(face->receive());
-  for (int line = 0; line < lines; ++line)
-    to[line] = received[map.sources()[site(line, length() - 1)] - Layout::sitesOnNode()];
+  const Matrix* received = static_cast<const Matrix*>(face->receive());
+  for (int k = 0; k < slices; ++k, received += lines)
+    for (int line = 0; line < lines; ++line)
+      *to++ = received[map.sources()[site(line, length() - 1)] - Layout::sitesOnNode()];
 }
 
 LatticeLines::Products LatticeLines::products(const LatticeColorMatrix& u) const

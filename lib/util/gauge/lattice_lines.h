@@ -19,8 +19,8 @@ public:
   int pieces() const { return Layout::logicalSize()[mu]; }
   int piece() const { return Layout::nodeCoord()[mu]; }
 
-  // One matrix a line: to = what the node with the next piece has in from, around the lattice. Collective.
-  void takeFromNext(ColorMatrixOf<double>* to, const ColorMatrixOf<double>* from) const;
+  // Slices of one matrix a line: to = what the node with the next piece has in from, around the lattice. Collective.
+  void takeFromNext(ColorMatrixOf<double>* to, const ColorMatrixOf<double>* from, int slices = 1) const;
 
   // The product of the links along every line, in three factors: before this node's piece, on it, and after it.
   struct Products

@@ -5,22 +5,11 @@
 #include "registration.h"
 
 namespace Kestrel {
-void read(XMLReader& xml, const std::string& path, SchrFermBCParams& param)
+void SchrFermBCParams::members(Members& m)
 {
-  read(xml, path, static_cast<SchrGaugeBCParams&>(param));
-  XMLReader group(xml, path);
-  read(group, "theta", param.theta);
-  requireSize("SchrFermBCParams", "theta", Nd - 1, param.theta.size());
-}
-
-void write(XMLWriter& xml, const std::string& path, const SchrFermBCParams& param)
-{
-  push(xml, path);
-  write(xml, "SchrPhiMult", param.SchrPhiMult);
-  write(xml, "decay_dir", param.decay_dir);
-  write(xml, "loop_extent", param.loop_extent);
-  write(xml, "theta", param.theta);
-  pop(xml);
+  SchrGaugeBCParams::members(m);
+  m.required("theta", theta);
+  if (m.reading()) requireSize("SchrFermBCParams", "theta", Nd - 1, theta.size());
 }
 
 SchrFermBC::SchrFermBC(const SchrFermBCParams& param, FixedLinks links, const LatticeBoolean& fermionMask)

@@ -8,9 +8,9 @@ namespace Kestrel {
 struct SchrFermBCParams : SchrGaugeBCParams
 {
   multi1d<Real> theta; // twist of the other three directions in their order, in units of 2 pi
+
+  void members(Members& m);
 };
-void read(XMLReader& xml, const std::string& path, SchrFermBCParams& param);
-void write(XMLWriter& xml, const std::string& path, const SchrFermBCParams& param);
 
 class SchrFermBC : public FermBC<LatticeFermion>
 {

@@ -12,19 +12,11 @@ void requireSize(const std::string& record, const std::string& list, int expecte
              std::to_string(size));
 }
 
-void read(XMLReader& xml, const std::string& path, SimpleFermBCParams& param)
+void SimpleFermBCParams::members(Members& m)
 {
-  XMLReader group(xml, path);
-  read(group, "boundary", param.boundary);
-  requireSize("SimpleFermBCParams", "boundary", Nd, param.boundary.size());
-}
-
-void write(XMLWriter& xml, const std::string& path, const SimpleFermBCParams& param)
-{
-  if (path != ".") push(xml, path);
-  write(xml, "FermBC", SimpleFermBCEnv::name);
-  write(xml, "boundary", param.boundary);
-  if (path != ".") pop(xml);
+  m.echo("FermBC", SimpleFermBCEnv::name);
+  m.required("boundary", boundary);
+  if (m.reading()) requireSize("SimpleFermBCParams", "boundary", Nd, boundary.size());
 }
 
 namespace {

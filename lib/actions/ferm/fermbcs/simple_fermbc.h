@@ -4,14 +4,15 @@
 #include "actions/ferm/fermbcs/periodic_fermbc.h"
 #include "actions/gauge/gaugebcs/crossing_links.h"
 #include "handle.h"
+#include "io/members.h"
 
 namespace Kestrel {
 struct SimpleFermBCParams
 {
   multi1d<int> boundary; // by direction: 1 periodic, -1 antiperiodic, 0 Dirichlet
+
+  void members(Members& m);
 };
-void read(XMLReader& xml, const std::string& path, SimpleFermBCParams& param);
-void write(XMLWriter& xml, const std::string& path, const SimpleFermBCParams& param);
 
 // Ends the run if a list of a boundary condition's parameters has another number of entries than it needs.
 void requireSize(const std::string& record, const std::string& list, int expected, int size);

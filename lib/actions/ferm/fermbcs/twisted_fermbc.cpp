@@ -6,15 +6,15 @@
 #include "registration.h"
 
 namespace Kestrel {
-void read(XMLReader& xml, const std::string& path, TwistedFermBCParams& param)
+void TwistedFermBCParams::members(Members& m)
 {
-  XMLReader group(xml, path);
-  read(group, "boundary", param.boundary);
-  read(group, "phases_by_pi", param.phases_by_pi);
-  read(group, "phases_dir", param.phases_dir);
-
-  requireSize("TwistedFermBCParams", "boundary", Nd, param.boundary.size());
-  requireTwists(param.phases_by_pi, param.phases_dir);
+  m.echo("FermBC", WilsonTypeTwistedFermBCEnv::name);
+  m.required("boundary", boundary);
+  m.required("phases_by_pi", phases_by_pi);
+  m.required("phases_dir", phases_dir);
+  if (!m.reading()) return;
+  requireSize("TwistedFermBCParams", "boundary", Nd, boundary.size());
+  requireTwists(phases_by_pi, phases_dir);
 }
 
 void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases_dir)
@@ -25,16 +25,6 @@ void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases
     if (phases_dir[i] < 0 || phases_dir[i] >= Nd)
       abortRun("Invalid value in phases_dir, direction " + std::to_string(i) + " should be between 0 and " +
                std::to_string(Nd - 1) + " but is " + std::to_string(phases_dir[i]));
-}
-
-void write(XMLWriter& xml, const std::string& path, const TwistedFermBCParams& param)
-{
-  if (path != ".") push(xml, path);
-  write(xml, "FermBC", WilsonTypeTwistedFermBCEnv::name);
-  write(xml, "boundary", param.boundary);
-  write(xml, "phases_by_pi", param.phases_by_pi);
-  write(xml, "phases_dir", param.phases_dir);
-  if (path != ".") pop(xml);
 }
 
 namespace WilsonTypeTwistedFermBCEnv {

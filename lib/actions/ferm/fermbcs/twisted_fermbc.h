@@ -3,6 +3,7 @@
 
 #include "actions/ferm/fermbcs/periodic_fermbc.h"
 #include "handle.h"
+#include "io/members.h"
 
 namespace Kestrel {
 struct TwistedFermBCParams
@@ -10,9 +11,9 @@ struct TwistedFermBCParams
   multi1d<int> boundary;      // as in the simple condition
   multi1d<Real> phases_by_pi; // three angles in units of pi, each once around the lattice
   multi1d<int> phases_dir;    // and their directions
+
+  void members(Members& m);
 };
-void read(XMLReader& xml, const std::string& path, TwistedFermBCParams& param);
-void write(XMLWriter& xml, const std::string& path, const TwistedFermBCParams& param);
 
 // Ends the run unless there are three angles and three directions.
 void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases_dir);

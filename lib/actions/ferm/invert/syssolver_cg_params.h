@@ -1,7 +1,7 @@
 // What an input says about a conjugate gradient.
 #pragma once
 
-#include "kestrel.h"
+#include "io/members.h"
 
 namespace Kestrel {
 struct SysSolverCGParams
@@ -12,9 +12,9 @@ struct SysSolverCGParams
   Real RsdCG = 0;      // residual at which to stop, relative to the right-hand side
   int MaxCG = 0;       // iterations of one run
   int numRestarts = 1; // runs, each from the solution of the one before
+
+  void members(Members& m);
 };
-void read(XMLReader& xml, const std::string& path, SysSolverCGParams& param);
-void write(XMLWriter& xml, const std::string& path, const SysSolverCGParams& param);
 
 // For several shifts at once.
 struct MultiSysSolverCGParams
@@ -23,7 +23,7 @@ struct MultiSysSolverCGParams
 
   multi1d<Real> RsdCG; // by shift
   int MaxCG;
+
+  void members(Members& m);
 };
-void read(XMLReader& xml, const std::string& path, MultiSysSolverCGParams& param);
-void write(XMLWriter& xml, const std::string& path, const MultiSysSolverCGParams& param);
 } // namespace Kestrel

@@ -1,24 +1,14 @@
 #include "actions/gauge/gaugebcs/schr_gaugebc.h"
 
 namespace Kestrel {
-void read(XMLReader& xml, const std::string& path, SchrGaugeBCParams& param)
+void SchrGaugeBCParams::members(Members& m)
 {
-  XMLReader group(xml, path);
-  read(group, "SchrPhiMult", param.SchrPhiMult);
-  read(group, "decay_dir", param.decay_dir);
-  read(group, "loop_extent", param.loop_extent);
-  if (param.decay_dir < 0 || param.decay_dir >= Nd)
+  m.required("SchrPhiMult", SchrPhiMult);
+  m.required("decay_dir", decay_dir);
+  m.required("loop_extent", loop_extent);
+  if (m.reading() && (decay_dir < 0 || decay_dir >= Nd))
     abortRun("Schroedinger functional: decay_dir should be between 0 and " + std::to_string(Nd - 1) + " but is " +
-             std::to_string(param.decay_dir));
-}
-
-void write(XMLWriter& xml, const std::string& path, const SchrGaugeBCParams& param)
-{
-  push(xml, path);
-  write(xml, "SchrPhiMult", param.SchrPhiMult);
-  write(xml, "decay_dir", param.decay_dir);
-  write(xml, "loop_extent", param.loop_extent);
-  pop(xml);
+             std::to_string(decay_dir));
 }
 
 multi1d<LatticeBoolean> schrLinkMask(const SchrGaugeBCParams& param)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/gauge/gaugebcs/fixed_links.h"
+#include "io/members.h"
 
 namespace Kestrel {
 struct SchrGaugeBCParams
@@ -9,9 +10,9 @@ struct SchrGaugeBCParams
   int loop_extent = 1;    // slices held fixed at each end: 1 or 2
   Real SchrPhiMult = 1.0; // multiplies the phases of the boundary links
   int decay_dir = 3;      // the direction that has the two ends
+
+  void members(Members& m);
 };
-void read(XMLReader& xml, const std::string& path, SchrGaugeBCParams& param);
-void write(XMLWriter& xml, const std::string& path, const SchrGaugeBCParams& param);
 
 class SchrGaugeBC : public GaugeBC<>
 {

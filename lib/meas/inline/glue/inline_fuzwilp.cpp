@@ -1,6 +1,5 @@
 #include "meas/inline/glue/inline_fuzwilp.h"
 
-#include "io/decay_axis.h"
 #include "meas/glue/fuzwilp.h"
 #include "meas/inline/inline_measurement.h"
 
@@ -24,8 +23,7 @@ struct InlineFuzzedWilsonLoopParams : InlineParams
       m.required("BlkAccu", BlkAccu);
     });
     m.group("NamedObject", [&] { m.required("gauge_id", gauge_id); });
-    checkedDecayDir(j_decay);
-    if (tmax < 0) throw "tmax should not be negative but is " + std::to_string(tmax);
+    checkLoopLimits(j_decay, tmax);
   }
 };
 

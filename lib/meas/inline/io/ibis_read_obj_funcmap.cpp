@@ -16,7 +16,7 @@ void IbisReadField(const std::string& id, const std::string& file, Wren_serialpa
   storeWithDocuments<T>(id, inPrecision<T>(std::move(field)), file_xml, record_xml);
 }
 
-int numberOfModes(XMLReader& xml)
+int numberOfModes(XMLReader& xml, const std::string& file)
 {
   try {
     int n_vec;
@@ -24,7 +24,7 @@ int numberOfModes(XMLReader& xml)
     if (n_vec < 0) throw "/NumElem/n_vec is negative: " + std::to_string(n_vec);
     return n_vec;
   } catch (const std::string& e) {
-    abortRun("Caught Exception while reading XML: " + e);
+    abortRun("Caught Exception while reading XML: " + e + " in file " + file);
   }
 }
 
@@ -38,7 +38,7 @@ void IbisReadEigenInfo(const std::string& id, const std::string& file, Wren_seri
   auto& [eigenvalues, eigenvectors, largestEigenvalue] = store.getData<EigenInfo>(id);
 
   read(in, number_xml, largestEigenvalue);
-  const int N = numberOfModes(number_xml);
+  const int N = numberOfModes(number_xml, file);
 
   eigenvalues.resize(N);
   read(in, record_xml, eigenvalues);

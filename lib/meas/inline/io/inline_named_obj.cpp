@@ -9,6 +9,7 @@
 #include "meas/inline/io/smew_read_obj_funcmap.h"
 #include "meas/inline/io/smew_write_obj_funcmap.h"
 #include "meas/inline/io/xml_write_obj_funcmap.h"
+#include "meas/inline/make_xml_file.h"
 
 namespace Kestrel {
 namespace {
@@ -35,6 +36,7 @@ template <int elements> struct Params : ObjectParams
     if (elements & FILE_NAME)
       m.group("File", [&] {
         m.required("file_name", file_name);
+        if (m.reading()) requireOtherThanOutput("file_name", file_name);
         if (elements & VOLFMT) m.required("file_volfmt", file_volfmt);
       });
   }
