@@ -200,12 +200,12 @@ TEST(LinkSmearing, IsCovariantAndTheSameOnEveryGrid)
     std::optional<std::array<double, 4>> first;
     onEveryGridOf({4, 4, 2, 4}, [&, &kind = kind, &elements = elements, tolerance = tolerance] {
       const GaugeField u = roughGauge(), fat = smeared(u, kind, elements);
-      const Link g = randomSU3();
+      const Link g = randomSU3(), product = fat[0] * fat[1] * fat[2] * fat[3];
       if (!first) {
         expectNear(smeared(transformed(u, g), kind, elements), transformed(fat, g), tolerance);
-        first = fingerprint(fat[1]);
+        first = fingerprint(product);
       }
-      EXPECT_EQ(fingerprint(fat[1]), *first);
+      EXPECT_EQ(fingerprint(product), *first);
     });
   }
 }

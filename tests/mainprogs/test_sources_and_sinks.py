@@ -49,6 +49,11 @@ def save(object_id, kind="LatticePropagator"):
             "File": {"file_name": object_id, "file_volfmt": "SINGLEFILE"}}
 
 
+def load(name):
+    return {"Name": "IBIS_READ_NAMED_OBJECT", "NamedObject": {"object_id": name, "object_type": "LatticeFermion"},
+            "File": {"file_name": name}}
+
+
 def rewrite(old, new, volfmt="SINGLEFILE", version=1):
     return {"Name": "QPROPIBIS", "Param": {"version": version},
             "Prop": {"prop_in_file": old, "prop_out_file": new, "prop_out_volfmt": volfmt}}
@@ -135,6 +140,19 @@ class SourcesAndSinks(ProgramTest):
         self.assertIn("<StateInfo><kept>7</kept></StateInfo>", record)
         self.assertEqual(tags(ElementTree.fromstring(self.stored("eta", 4, 3)[1])), ["PropSource", "RNG", "Config_info"])
         self.assertEqual(tags(run[1])[-3:], ["Source_correlator", "Relaxation_Iterations", "Prop_correlator"])
+
+    def test_a_fermion_keeps_the_record_of_a_sequential_source(self):
+        eta = np.random.default_rng(2).normal(size=(256, 4, 6)).view(complex)
+        for name, root in ("seq", "SequentialSource"), ("plain", "MakeSource"), ("bare", "Other"):
+            (self.folder / name).write_bytes(record_file(NROW, "<f/>", (f"<{root}><a>1</a><b>2</b></{root}>", eta)))
+        self.kestrel(*([load(name), solve_fermion(name, name + "p", StateInfo={"kept": 7}),
+                        save(name + "p", "LatticeFermion")] for name in ("seq", "plain")), nrow=NROW)
+        _, record, psi = self.stored("seqp", 4, 3)
+        root = ElementTree.fromstring(record)
+        self.assertEqual((root.tag, tags(root)), ("SequentialProp", ["SeqProp", "a", "b"]))
+        self.assertClose(psi, self.stored("plainp", 4, 3)[2], 1e-15)
+        self.assertRefused(self.start(load("bare"), solve_fermion("bare", "p"), nrow=NROW),
+                           "PROPAGATOR_FERM: error extracting source_header: No appropriate header found")
 
     def test_a_sum_has_the_documents_of_its_first_term(self):
         self.run_on_grids(shell("a"), on_slice("b", "RAND_Z2_WALL_SOURCE"), add(0.5, "a", -3, "b", "sum"),

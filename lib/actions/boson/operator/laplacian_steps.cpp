@@ -47,11 +47,13 @@ struct Stencil
   const Link* links; // by place and axis; one serves two hops
 
   // The one place where numbers are computed: they are the same on every node grid.
-  template <class B> [[gnu::noinline]] void apply(const B* psi, B* chi, int first, int last) const
+  template <class B>
+  [[gnu::noinline]] void apply(const Slab::Halo<B>& halo, const B* psi, B* chi, int first, int last) const
   {
+    const int slowest = 2 * axes - 2; // the hop that leads furthest ahead in the order of the sites
     for (int i = first; i < last; ++i) {
       const int later = std::min(i + 2, last - 1);
-      prefetch<sizeof(B)>(psi + slab.neighbors(later)[2 * axes - 2]); // the one neighbour that is new
+      prefetch<sizeof(B)>(&halo.at(psi, slab.neighbors(later)[slowest], slowest)); // the one neighbour that is new
       B sum;
       for (int c = 0; c < Nc; ++c)
         for (int n = 0; n < B::vectors; ++n) {
@@ -61,8 +63,8 @@ struct Stencil
       for (int d = 0; d < axes; ++d) {
         const long ahead = slab.neighbors(i)[2 * d], behind = slab.neighbors(i)[2 * d + 1];
         prefetch<sizeof(Link)>(links + long(later) * axes + d);
-        addProduct<false>(sum, links[long(i) * axes + d], psi[ahead]);
-        addProduct<true>(sum, links[behind * axes + d], psi[behind]);
+        addProduct<false>(sum, links[long(i) * axes + d], halo.at(psi, ahead, 2 * d));
+        addProduct<true>(sum, links[behind * axes + d], halo.at(psi, behind, 2 * d + 1));
       }
       prefetch<sizeof(B)>(chi + later);
       for (int c = 0; c < Nc; ++c)
@@ -76,7 +78,7 @@ template <class B>
 void stepColumns(const Stencil& stencil, const ColorColumns& field, const std::vector<int>& columns, int steps)
 {
   const Slab& slab = stencil.slab;
-  PoolArray<B> psi = poolArray<B>(slab.sizeWithHalo()), chi = poolArray<B>(slab.sizeWithHalo());
+  PoolArray<B> psi = poolArray<B>(slab.size()), chi = poolArray<B>(slab.size());
   Slab::Halo<B> halo(slab);
 
   for (std::size_t first = 0; first < columns.size(); first += B::columns) {
@@ -96,9 +98,9 @@ void stepColumns(const Stencil& stencil, const ColorColumns& field, const std::v
     forEachNumber([](const RComplex<double>& z, auto& re, auto& im, int l) { re[l] = z.real(), im[l] = z.imag(); });
     for (int step = 0; step < steps; ++step) {
       halo.start(psi.get());
-      stencil.apply(psi.get(), chi.get(), 0, slab.innerSize());
-      halo.finish(psi.get());
-      stencil.apply(psi.get(), chi.get(), slab.innerSize(), slab.size());
+      stencil.apply(halo, psi.get(), chi.get(), 0, slab.innerSize());
+      halo.finish();
+      stencil.apply(halo, psi.get(), chi.get(), slab.innerSize(), slab.size());
       psi.swap(chi);
     }
     forEachNumber([](RComplex<double>& z, auto& re, auto& im, int l) { z = RComplex<double>(re[l], im[l]); });

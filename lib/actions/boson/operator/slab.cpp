@@ -20,7 +20,7 @@ Slab::Slab(std::vector<int> nodeSites, const std::vector<Hop>& hops)
     place.resize(V);
     if (map.offNode()) {
       // Sender and receiver of a slot lie in one slice: both nodes keep the same slots.
-      Border border{{map.sendNode(), map.receiveNode(), {}, {}}, {}, places};
+      Border border{{map.sendNode(), map.receiveNode(), {}, {}}, {}, places, h};
       for (const int site : map.sendList())
         if (place[site] >= 0) border.sent.push_back(place[site]);
       for (const int site : map.receiveList()) place.push_back(place[site] >= 0 ? places++ : -1);

@@ -3,7 +3,7 @@
 
 #include "kestrel.h"
 
-#include <cstring>
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -22,6 +22,7 @@ class Slab
     MapFace::Route route;
     std::vector<int> sent;
     int firstPlace; // of as many received
+    int hop;
   };
 
 public:
@@ -35,13 +36,17 @@ public:
   int nodeSite(int i) const { return sites[i]; }
   const int* neighbors(int i) const { return &neighbor[long(i) * hopCount]; } // by hop
 
-  // Fills the halo of arrays of T from the neighbour nodes, which do the same.
+  // The halo of arrays of T, from the neighbour nodes, which do the same. It is read where it arrives, between finish()
+  // and the next start().
   template <class T> class Halo
   {
   public:
-    explicit Halo(const Slab& slab) : borders(slab.borders)
+    explicit Halo(const Slab& slab) : borders(slab.borders), sites(slab.size())
     {
-      for (const Border& border : borders) faces.push_back(std::make_unique<MapFace>(border.route, sizeof(T)));
+      for (const Border& border : borders) {
+        faces.push_back(std::make_unique<MapFace>(border.route, sizeof(T)));
+        arrivals[border.hop] = {static_cast<const T*>(faces.back()->receive()), border.firstPlace};
+      }
     }
     void start(const T* field)
     {
@@ -51,16 +56,26 @@ public:
         faces[k]->start();
       }
     }
-    void finish(T* field)
+    void finish()
     {
-      for (std::size_t k = 0; k < faces.size(); ++k) {
-        faces[k]->wait();
-        std::memcpy(field + borders[k].firstPlace, faces[k]->receive(), borders[k].sent.size() * sizeof(T));
-      }
+      for (const auto& face : faces) face->wait();
+    }
+
+    // The value at a place that this hop leads to.
+    WREN_INLINE const T& at(const T* field, int place, int hop) const
+    {
+      return place < sites ? field[place] : arrivals[hop].values[place - arrivals[hop].firstPlace];
     }
 
   private:
+    struct Arrival
+    {
+      const T* values;
+      int firstPlace;
+    };
     const std::vector<Border>& borders;
+    const int sites;
+    std::array<Arrival, 2 * Nd> arrivals{}; // by hop
     std::vector<std::unique_ptr<MapFace>> faces;
   };
 
