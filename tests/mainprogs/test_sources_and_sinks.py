@@ -180,6 +180,11 @@ class SourcesAndSinks(ProgramTest):
         self.assertRefused(run, "PROPAGATOR_FERM: error extracting prop_header: NamedObjectMap::create : duplicate id")
         self.assertIn("Propagator computed", run.console)
 
+    def test_a_bad_site_is_named_once(self):
+        run = self.start(shell("s", t_srce=(0, 4, 0, 0)), processes=4, nrow=NROW)
+        self.assertRefused(run, "inside the lattice, not 0 4 0 0")
+        self.assertEqual(run.errors.count("inside the lattice"), 1)
+
     def test_refusals(self):
         def moved(kind, **elements):
             return [shell("s", Displacement=displacement(kind, **{"deriv_length": 1, **elements}))]
@@ -189,7 +194,6 @@ class SourcesAndSinks(ProgramTest):
 
         self.refuses([
             ("Unitarity violated", [link_smear("u", STOUT, link_smear_fact=1e308)]),
-            ("inside the lattice, not 0 4 0 0", [shell("s", t_srce=(0, 4, 0, 0))]),
             ("needs an N other than 0", [noise("s", N=0)]),
             ("inside the lattice, not 0 0 0", [shell("s", t_srce=(0, 0, 0), t_source=0)]),
             ("link smearing: no_smear_dir should be a direction from 0 to 3 but is -1",

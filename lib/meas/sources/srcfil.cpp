@@ -11,7 +11,7 @@ void checkSourceSite(const multi1d<int>& site)
   if (inside) return;
   std::string text;
   for (const int x : site) text.append(" ").append(std::to_string(x));
-  Wren_error_exit("the site of a source needs %d coordinates inside the lattice, not%s", Nd, text.c_str());
+  abortRun("the site of a source needs " + std::to_string(Nd) + " coordinates inside the lattice, not" + text);
 }
 
 void printColumns(int spins)
