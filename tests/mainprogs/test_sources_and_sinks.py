@@ -174,6 +174,7 @@ class SourcesAndSinks(ProgramTest):
             self.assertClose(numbers(run[0], "Prop_correlator/prop_corr"), (abs(data) ** 2).reshape(4, -1).sum(1), 1e-13)
             self.assertEqual(run[2].findtext("Plover_propagator/Record_xml/record/how"), "byhand")
         self.assertRefused(self.start(rewrite("prop", "/dev/full"), nrow=NROW), "/dev/full")
+        self.assertRefused(self.start(rewrite("prop", "out"), arguments=["-o", "out"], nrow=NROW), "prop_out_file")
 
     def test_a_taken_id_is_found_after_the_solve_of_a_fermion(self):
         run = self.start(noise("eta"), solve_fermion("eta", "eta"), nrow=NROW)

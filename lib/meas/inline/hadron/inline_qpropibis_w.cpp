@@ -5,6 +5,7 @@
 #include "meas/glue/mesplq.h"
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/inline_measurement.h"
+#include "meas/inline/make_xml_file.h"
 
 namespace Kestrel {
 namespace {
@@ -19,6 +20,7 @@ struct InlineQpropIbisParams : InlineParams
     m.group("Prop", [&] {
       m.required("prop_in_file", prop_in_file);
       m.required("prop_out_file", prop_out_file);
+      if (m.reading()) requireOtherThanOutput("prop_out_file", prop_out_file);
       m.required("prop_out_volfmt", prop_out_volfmt);
     });
   }
