@@ -1,4 +1,4 @@
-"""Runs of the program without measurements: its starts, its options and its own output."""
+"""Runs of the program as a whole: its starts, its options and its own output."""
 from program import *
 
 
@@ -38,6 +38,31 @@ class Runs(ProgramTest):
             status, _, errors = launch([KESTREL, "-i", "a.xml", "--help"], processes)
             self.assertEqual(status, 0)
             self.assertIn("   --kestrel-i   [./a.xml]  xml input file name\n", errors)
+
+    def test_measures_on_a_field_without_a_record(self):
+        header = (19920410).to_bytes(4, "big") + (b" " * 14 + b"02 04").ljust(1020)
+        (self.folder / "unit").write_bytes(header + np.tile(np.eye(3), (4 * 32, 1)).astype(">c16").tobytes())
+        road = point_source("s"), propagator("s", "p"), sink("p", "q"), hadron_spectrum("q", "q")
+        bare = self.kestrel(*road, nrow=(2, 2, 2, 4), cfg_type="CPPACS", cfg_file="unit", processes=2)
+        unit = self.kestrel(*road, nrow=(2, 2, 2, 4), cfg_type="UNIT")
+        self.assertEqual(len(bare[3].find("Config_info")), 0)
+        mesons = ".//Point_Point_Wilson_Mesons"
+        self.assertSameOutput(bare[3].find(mesons), unit[3].find(mesons))
+
+    def test_takes_the_frame_and_the_states_of_the_manual(self):
+        def inputs(page):
+            return re.findall(r"```xml\n(.*?)```", (ROOT / "docs" / page).read_text(), re.S)
+
+        def applied(group):
+            kind = "Gauge" if group.startswith("<Gauge") else "Ferm"
+            if not group.startswith(f"<{kind}State>"):
+                group = f"<{kind}State><Name>SIMPLE_{kind.upper()}_STATE</Name>{group}</{kind}State>"
+            return measurement(f"APPLY_{kind.upper()}_STATE", "<version>1</version>" + group, output_id=hash(group))
+
+        self.assertEqual(self.kestrel(inputs("input.md")[0])[0].tag, "PolyakovLoop")
+        run = self.kestrel(*map(applied, inputs("boundaries_and_states.md")), cfg_type="UNIT")
+        for i, loops in enumerate([(1, 1, 1, -1), (1j, 1, 1, -1), (1, 1, 1, 1), (1, 1, 1, -1)]):
+            self.assertClose(numbers(run[i], "Link_observables/pollp"), loops)
 
 
 main()
