@@ -48,17 +48,16 @@ int main(int argc, char** argv)
   InlineIOAggregateEnv::registerAll();
 
   for (const std::string& id : {links, prop}) {
-    TheGaussianInitObjCallMap::Instance().callFunction(id, id);
+    GaussianInitObjCallMap::Instance().callFunction(id, id);
     for (const std::string& type : {id, id + "F"}) {
-      writeNew(type, 4, [&] {
-        TheIbisWriteObjCallMap::Instance().callFunction(type, id, file, WRENIO_SINGLEFILE, WRENIO_SERIAL);
-      });
-      readBack(type, [&] { TheIbisReadObjCallMap::Instance().callFunction(type, "copy", file, WRENIO_SERIAL); });
+      writeNew(type, 4,
+               [&] { IbisWriteObjCallMap::Instance().callFunction(type, id, file, WRENIO_SINGLEFILE, WRENIO_SERIAL); });
+      readBack(type, [&] { IbisReadObjCallMap::Instance().callFunction(type, "copy", file, WRENIO_SERIAL); });
     }
   }
-  writeNew("Smew propagator", 4, [] { TheSmewWriteObjCallMap::Instance().callFunction(prop, prop, file, 0, 0, 0); });
-  readBack("Smew propagator", [] { TheSmewReadObjCallMap::Instance().callFunction(prop, "copy", file); });
-  writeNew("links as XML", 1, [] { TheXMLWriteObjCallMap::Instance().callFunction(links, links, file); });
+  writeNew("Smew propagator", 4, [] { SmewWriteObjCallMap::Instance().callFunction(prop, prop, file, 0, 0, 0); });
+  readBack("Smew propagator", [] { SmewReadObjCallMap::Instance().callFunction(prop, "copy", file); });
+  writeNew("links as XML", 1, [] { XMLWriteObjCallMap::Instance().callFunction(links, links, file); });
 
   if (Layout::primaryNode()) std::filesystem::remove(file);
   Wren_finalize();

@@ -59,8 +59,8 @@ TEST_F(QuarkFiles, StaggeredPropagatorInBothPrecisions)
   storeWithDocuments("q", q, EmptyDocument("file"), EmptyDocument("record"));
   ASSERT_TRUE(IbisWriteObjCallMapEnv::registerAll());
   for (const std::string ending : {"F", "", "D"}) {
-    TheIbisWriteObjCallMap::Instance().callFunction("LatticeStaggeredPropagator" + ending, "q", path("q"),
-                                                    WRENIO_SINGLEFILE, WRENIO_SERIAL);
+    IbisWriteObjCallMap::Instance().callFunction("LatticeStaggeredPropagator" + ending, "q", path("q"),
+                                                 WRENIO_SINGLEFILE, WRENIO_SERIAL);
     XMLReader file_xml, record_xml;
     LatticeStaggeredPropagator r;
     WrenFileReader(file_xml, path("q"), WRENIO_SERIAL).read(record_xml, r);

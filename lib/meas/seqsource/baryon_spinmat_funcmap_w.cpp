@@ -41,7 +41,7 @@ bool registerMatrices()
       {"TmixedNegPar", fixed<TmixedNegPar>},
   };
   bool success = true;
-  for (const auto& [name, matrix] : matrices) success &= SpinMatrixMap::Instance().registerFunction(name, matrix);
+  for (const auto& [name, matrix] : matrices) success &= BaryonSpinMatrixMap::Instance().registerFunction(name, matrix);
   return success;
 }
 } // namespace

@@ -4,13 +4,15 @@
 #include "functionmap.h"
 #include "kestrel.h"
 
-namespace Kestrel::BaryonSpinMatrixEnv {
+namespace Kestrel {
+namespace BaryonSpinMatrixEnv {
 struct DumbDisambiguator
 {
 };
+bool registerAll();
+} // namespace BaryonSpinMatrixEnv
 
 // Those with a direction read it as "k" in the group at the path.
-using SpinMatrixMap = SingletonHolder<FunctionMap<DumbDisambiguator, SpinMatrix(XMLReader&, const std::string& path)>>;
-
-bool registerAll();
-} // namespace Kestrel::BaryonSpinMatrixEnv
+using BaryonSpinMatrixMap = SingletonHolder<
+    FunctionMap<BaryonSpinMatrixEnv::DumbDisambiguator, SpinMatrix(XMLReader&, const std::string& path)>>;
+} // namespace Kestrel

@@ -120,7 +120,7 @@ SpinMatrix namedMatrix(const GroupXML_t& group)
 {
   std::istringstream text(group.xml);
   XMLReader xml(text);
-  return BaryonSpinMatrixEnv::SpinMatrixMap::Instance().callFunction(group.id, xml, group.path);
+  return BaryonSpinMatrixMap::Instance().callFunction(group.id, xml, group.path);
 }
 
 struct Kind

@@ -9,9 +9,9 @@ class LinkSmear : public LinkSmearing
 {
   void operator()(GaugeField&) const override {}
 };
-LinkSmearing* create(XMLReader&, const std::string&) { return new LinkSmear; }
+LinkSmearing* createSource(XMLReader&, const std::string&) { return new LinkSmear; }
 } // namespace
 
 const std::string name = "NONE";
-bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
+bool registerAll() { return registerKind<LinkSmearingFactory, createSource>(name); }
 } // namespace Kestrel::NoLinkSmearingEnv

@@ -5,9 +5,9 @@
 
 namespace Kestrel::WilsonTypePeriodicFermBCEnv {
 namespace {
-FermBC<LatticeFermion>* create(XMLReader&, const std::string&) { return new PeriodicFermBC<LatticeFermion>; }
+FermBC<LatticeFermion>* createFermBC(XMLReader&, const std::string&) { return new PeriodicFermBC<LatticeFermion>; }
 } // namespace
 
 const std::string name = "PERIODIC_FERMBC";
-bool registerAll() { return registerKind<FermBCFactory<LatticeFermion>, create>(name); }
+bool registerAll() { return registerKind<FermBCFactory<LatticeFermion>, createFermBC>(name); }
 } // namespace Kestrel::WilsonTypePeriodicFermBCEnv

@@ -72,7 +72,7 @@ SchrDirichletFermBC::SchrDirichletFermBC(const SchrFermBCParams& param)
 }
 
 namespace {
-template <class Kind> FermBC<LatticeFermion>* create(XMLReader& xml, const std::string& path)
+template <class Kind> FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path)
 {
   SchrFermBCParams param;
   read(xml, path, param);
@@ -82,7 +82,7 @@ template <class Kind> FermBC<LatticeFermion>* create(XMLReader& xml, const std::
 
 #define SCHR_FERMBC(Kind, text)                                                                                        \
   const std::string Kind##Env::name = text;                                                                            \
-  bool Kind##Env::registerAll() { return registerKind<FermBCFactory<LatticeFermion>, create<Kind>>(name); }
+  bool Kind##Env::registerAll() { return registerKind<FermBCFactory<LatticeFermion>, createFermBC<Kind>>(name); }
 SCHR_FERMBC(SchrTrivialFermBC, "SCHROEDINGER_TRIVIAL_FERMBC")
 SCHR_FERMBC(SchrNonPertFermBC, "SCHROEDINGER_NONPERT_FERMBC")
 SCHR_FERMBC(SchrCouplingFermBC, "SCHROEDINGER_COUPLING_FERMBC")

@@ -20,7 +20,7 @@ void SimpleFermBCParams::members(Members& m)
 }
 
 namespace {
-template <class T> FermBC<T>* create(XMLReader& xml, const std::string& path)
+template <class T> FermBC<T>* createFermBC(XMLReader& xml, const std::string& path)
 {
   SimpleFermBCParams param;
   read(xml, path, param);
@@ -32,11 +32,11 @@ const std::string SimpleFermBCEnv::name = "SIMPLE_FERMBC";
 
 bool WilsonTypeSimpleFermBCEnv::registerAll()
 {
-  return registerKind<FermBCFactory<LatticeFermion>, create<LatticeFermion>>(name);
+  return registerKind<FermBCFactory<LatticeFermion>, createFermBC<LatticeFermion>>(name);
 }
 
 bool StaggeredTypeSimpleFermBCEnv::registerAll()
 {
-  return registerKind<FermBCFactory<LatticeStaggeredFermion>, create<LatticeStaggeredFermion>>(name);
+  return registerKind<FermBCFactory<LatticeStaggeredFermion>, createFermBC<LatticeStaggeredFermion>>(name);
 }
 } // namespace Kestrel

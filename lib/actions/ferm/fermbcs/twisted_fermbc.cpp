@@ -29,7 +29,7 @@ void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases
 
 namespace WilsonTypeTwistedFermBCEnv {
 namespace {
-FermBC<LatticeFermion>* create(XMLReader& xml, const std::string& path)
+FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path)
 {
   TwistedFermBCParams param;
   read(xml, path, param);
@@ -40,6 +40,6 @@ FermBC<LatticeFermion>* create(XMLReader& xml, const std::string& path)
 } // namespace
 
 const std::string name = "TWISTED_FERMBC";
-bool registerAll() { return registerKind<FermBCFactory<LatticeFermion>, create>(name); }
+bool registerAll() { return registerKind<FermBCFactory<LatticeFermion>, createFermBC>(name); }
 } // namespace WilsonTypeTwistedFermBCEnv
 } // namespace Kestrel

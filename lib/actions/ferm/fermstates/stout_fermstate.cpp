@@ -6,7 +6,7 @@
 
 namespace Kestrel {
 namespace {
-template <class Creator> CreateFermState<LatticeFermion>* create(XMLReader& xml, const std::string& path)
+template <class Creator> CreateFermState<LatticeFermion>* createFerm(XMLReader& xml, const std::string& path)
 {
   const Handle<FermBC<LatticeFermion>> fermBC = WilsonTypeFermBCEnv::reader(xml, path);
   StoutFermStateParams params;
@@ -18,12 +18,12 @@ template <class Creator> CreateFermState<LatticeFermion>* create(XMLReader& xml,
 const std::string CreateStoutFermStateEnv::name = "STOUT_FERM_STATE";
 bool CreateStoutFermStateEnv::registerAll()
 {
-  return registerKind<CreateFermStateFactory<LatticeFermion>, create<CreateStoutFermState<LatticeFermion>>>(name);
+  return registerKind<CreateFermStateFactory<LatticeFermion>, createFerm<CreateStoutFermState<LatticeFermion>>>(name);
 }
 
 const std::string CreateSLICFermStateEnv::name = "SLIC_FERM_STATE";
 bool CreateSLICFermStateEnv::registerAll()
 {
-  return registerKind<CreateFermStateFactory<LatticeFermion>, create<CreateSLICFermState<LatticeFermion>>>(name);
+  return registerKind<CreateFermStateFactory<LatticeFermion>, createFerm<CreateSLICFermState<LatticeFermion>>>(name);
 }
 } // namespace Kestrel

@@ -5,7 +5,7 @@
 
 namespace Kestrel::PeriodicGaugeBCEnv {
 namespace {
-GaugeBC<>* create(XMLReader&, const std::string&)
+GaugeBC<>* createGaugeBC(XMLReader&, const std::string&)
 {
   WrenIO::cout << "GaugeBC Callback: Creating PeriodicGaugeBC " << std::endl;
   return new PeriodicGaugeBC;
@@ -13,5 +13,5 @@ GaugeBC<>* create(XMLReader&, const std::string&)
 } // namespace
 
 const std::string name = "PERIODIC_GAUGEBC";
-bool registerAll() { return registerKind<GaugeBCFactory, create>(name); }
+bool registerAll() { return registerKind<GaugeBCFactory, createGaugeBC>(name); }
 } // namespace Kestrel::PeriodicGaugeBCEnv

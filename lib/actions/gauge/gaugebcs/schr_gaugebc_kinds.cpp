@@ -82,7 +82,7 @@ SchrChromoMagGaugeBC::SchrChromoMagGaugeBC(const SchrGaugeBCParams& param)
 SchrDirichletGaugeBC::SchrDirichletGaugeBC(const SchrGaugeBCParams& param) : SchrGaugeBC(param, zeroOnAllFaces()) {}
 
 namespace {
-template <class Kind> GaugeBC<>* create(XMLReader& xml, const std::string& path)
+template <class Kind> GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path)
 {
   SchrGaugeBCParams param;
   read(xml, path, param);
@@ -92,7 +92,7 @@ template <class Kind> GaugeBC<>* create(XMLReader& xml, const std::string& path)
 
 #define SCHR_GAUGEBC(Kind, text)                                                                                       \
   const std::string Kind##Env::name = text;                                                                            \
-  bool Kind##Env::registerAll() { return registerKind<GaugeBCFactory, create<Kind>>(name); }
+  bool Kind##Env::registerAll() { return registerKind<GaugeBCFactory, createGaugeBC<Kind>>(name); }
 SCHR_GAUGEBC(SchrTrivialGaugeBC, "SCHROEDINGER_TRIVIAL_GAUGEBC")
 SCHR_GAUGEBC(SchrNonPertGaugeBC, "SCHROEDINGER_NONPERT_GAUGEBC")
 SCHR_GAUGEBC(SchrCouplingGaugeBC, "SCHROEDINGER_COUPLING_GAUGEBC")

@@ -35,7 +35,7 @@ void SimpleGaugeBC::modify(GaugeField& u) const
 
 namespace SimpleGaugeBCEnv {
 namespace {
-GaugeBC<>* create(XMLReader& xml, const std::string& path)
+GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path)
 {
   WrenIO::cout << "Factory Callback: Creating SimpleGaugeBC " << std::endl;
   SimpleGaugeBCParams param;
@@ -45,6 +45,6 @@ GaugeBC<>* create(XMLReader& xml, const std::string& path)
 } // namespace
 
 const std::string name = "SIMPLE_GAUGEBC";
-bool registerAll() { return registerKind<GaugeBCFactory, create>(name); }
+bool registerAll() { return registerKind<GaugeBCFactory, createGaugeBC>(name); }
 } // namespace SimpleGaugeBCEnv
 } // namespace Kestrel

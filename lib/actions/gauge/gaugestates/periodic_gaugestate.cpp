@@ -5,9 +5,9 @@
 
 namespace Kestrel::CreatePeriodicGaugeStateEnv {
 namespace {
-CreateGaugeState<>* create(XMLReader&, const std::string&) { return new CreatePeriodicGaugeState; }
+CreateGaugeState<>* createCreator(XMLReader&, const std::string&) { return new CreatePeriodicGaugeState; }
 } // namespace
 
 const std::string name = "PERIODIC_GAUGE_STATE";
-bool registerAll() { return registerKind<CreateGaugeStateFactory, create>(name); }
+bool registerAll() { return registerKind<CreateGaugeStateFactory, createCreator>(name); }
 } // namespace Kestrel::CreatePeriodicGaugeStateEnv

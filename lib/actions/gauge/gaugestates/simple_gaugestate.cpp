@@ -6,12 +6,12 @@
 
 namespace Kestrel::CreateSimpleGaugeStateEnv {
 namespace {
-CreateGaugeState<>* create(XMLReader& xml, const std::string& path)
+CreateGaugeState<>* createCreator(XMLReader& xml, const std::string& path)
 {
   return new CreateSimpleGaugeState<>(GaugeTypeGaugeBCEnv::reader(xml, path));
 }
 } // namespace
 
 const std::string name = "SIMPLE_GAUGE_STATE";
-bool registerAll() { return registerKind<CreateGaugeStateFactory, create>(name); }
+bool registerAll() { return registerKind<CreateGaugeStateFactory, createCreator>(name); }
 } // namespace Kestrel::CreateSimpleGaugeStateEnv

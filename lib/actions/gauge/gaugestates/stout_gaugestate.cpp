@@ -30,7 +30,7 @@ void StoutGaugeState::deriv(GaugeField& F) const
 
 namespace CreateStoutGaugeStateEnv {
 namespace {
-CreateGaugeState<>* create(XMLReader& xml, const std::string& path)
+CreateGaugeState<>* createCreator(XMLReader& xml, const std::string& path)
 {
   const Handle<GaugeBC<>> gaugeBC = GaugeTypeGaugeBCEnv::reader(xml, path);
   StoutFermStateParams params;
@@ -40,6 +40,6 @@ CreateGaugeState<>* create(XMLReader& xml, const std::string& path)
 } // namespace
 
 const std::string name = "STOUT_GAUGE_STATE";
-bool registerAll() { return registerKind<CreateGaugeStateFactory, create>(name); }
+bool registerAll() { return registerKind<CreateGaugeStateFactory, createCreator>(name); }
 } // namespace CreateStoutGaugeStateEnv
 } // namespace Kestrel

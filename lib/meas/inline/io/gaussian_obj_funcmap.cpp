@@ -26,7 +26,7 @@ void GaussianInitMulti1dLatColMat(const std::string& id)
 
 bool registerAll()
 {
-  return registerTypes<TheGaussianInitObjCallMap>({
+  return registerTypes<GaussianInitObjCallMap>({
       {"LatticePropagator", GaussianInitLatProp},
       {"Multi1dLatticeColorMatrix", GaussianInitMulti1dLatColMat},
   });

@@ -10,6 +10,6 @@ struct DumbDisambiguator;
 bool registerAll();
 } // namespace GaussianInitObjCallMapEnv
 
-using TheGaussianInitObjCallMap =
+using GaussianInitObjCallMap =
     SingletonHolder<FunctionMap<GaussianInitObjCallMapEnv::DumbDisambiguator, void(const std::string& id)>>;
 } // namespace Kestrel

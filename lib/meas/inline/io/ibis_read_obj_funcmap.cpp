@@ -54,7 +54,7 @@ void IbisReadEigenInfo(const std::string& id, const std::string& file, Wren_seri
 
 bool registerAll()
 {
-  return registerTypes<TheIbisReadObjCallMap>({
+  return registerTypes<IbisReadObjCallMap>({
       {"LatticePropagator", IbisReadField<LatticePropagator>},
       {"LatticePropagatorF", IbisReadField<LatticePropagator, LatticePropagatorF>},
       {"LatticePropagatorD", IbisReadField<LatticePropagator>},

@@ -10,7 +10,7 @@ struct DumbDisambiguator;
 bool registerAll();
 } // namespace IbisReadObjCallMapEnv
 
-using TheIbisReadObjCallMap =
+using IbisReadObjCallMap =
     SingletonHolder<FunctionMap<IbisReadObjCallMapEnv::DumbDisambiguator,
                                 void(const std::string& id, const std::string& file, Wren_serialparallel_t)>>;
 } // namespace Kestrel

@@ -35,7 +35,7 @@ void IbisWriteEigenInfo(const std::string& id, const std::string& file, Wren_vol
 
 bool registerAll()
 {
-  return registerTypes<TheIbisWriteObjCallMap>({
+  return registerTypes<IbisWriteObjCallMap>({
       {"LatticePropagator", IbisWriteField<LatticePropagator>},
       {"LatticePropagatorF", IbisWriteField<LatticePropagator, LatticePropagatorF>},
       {"LatticePropagatorD", IbisWriteField<LatticePropagator>},

@@ -10,7 +10,7 @@ struct DumbDisambiguator;
 bool registerAll();
 } // namespace IbisWriteObjCallMapEnv
 
-using TheIbisWriteObjCallMap = SingletonHolder<
+using IbisWriteObjCallMap = SingletonHolder<
     FunctionMap<IbisWriteObjCallMapEnv::DumbDisambiguator,
                 void(const std::string& id, const std::string& file, Wren_volfmt_t, Wren_serialparallel_t)>>;
 } // namespace Kestrel

@@ -77,16 +77,14 @@ constexpr const char* written = "Object successfully written";
 
 void ibisRead(const ObjectParams& p)
 {
-  timed("Object successfully read", [&] {
-    TheIbisReadObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name, WRENIO_SERIAL);
-  });
+  timed("Object successfully read",
+        [&] { IbisReadObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name, WRENIO_SERIAL); });
 }
 
 void ibisWrite(const ObjectParams& p)
 {
   timed(written, [&] {
-    TheIbisWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name, p.file_volfmt,
-                                                    WRENIO_SERIAL);
+    IbisWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name, p.file_volfmt, WRENIO_SERIAL);
   });
 }
 
@@ -111,21 +109,21 @@ void list(const ObjectParams&)
 
 void gaussianInit(const ObjectParams& p)
 {
-  TheGaussianInitObjCallMap::Instance().callFunction(p.object_type, p.object_id);
+  GaussianInitObjCallMap::Instance().callFunction(p.object_type, p.object_id);
 }
 
 void smewRead(const ObjectParams& p)
 {
   WrenIO::cout << "Attempt to read file name = " << p.file_name << std::endl;
   timed("SMEW Object successfully read",
-        [&] { TheSmewReadObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name); });
+        [&] { SmewReadObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name); });
 }
 
 void smewWrite(const InlineSmewWriteNamedObjParams& p)
 {
   timed(written, [&] {
-    TheSmewWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name, p.j_decay, p.t_start,
-                                                    p.t_end);
+    SmewWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name, p.j_decay, p.t_start,
+                                                 p.t_end);
   });
 }
 
@@ -144,7 +142,7 @@ void nerscWrite(const ObjectParams& p)
 
 void xmlWrite(const ObjectParams& p)
 {
-  timed(written, [&] { TheXMLWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name); });
+  timed(written, [&] { XMLWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name); });
 }
 
 // --- One frame ---

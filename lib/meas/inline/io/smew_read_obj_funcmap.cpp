@@ -18,7 +18,7 @@ void SmewReadField(const std::string& id, const std::string& file)
 
 bool registerAll()
 {
-  return registerTypes<TheSmewReadObjCallMap>({
+  return registerTypes<SmewReadObjCallMap>({
       {"LatticePropagator", SmewReadField<LatticePropagator, readSmewQprop>},
       {"Multi1dLatticeColorMatrix", SmewReadField<GaugeField, readSmew>},
   });

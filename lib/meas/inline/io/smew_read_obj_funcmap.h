@@ -10,6 +10,6 @@ struct DumbDisambiguator;
 bool registerAll();
 } // namespace SmewReadObjCallMapEnv
 
-using TheSmewReadObjCallMap = SingletonHolder<
+using SmewReadObjCallMap = SingletonHolder<
     FunctionMap<SmewReadObjCallMapEnv::DumbDisambiguator, void(const std::string& id, const std::string& file)>>;
 } // namespace Kestrel

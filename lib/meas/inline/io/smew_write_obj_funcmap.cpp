@@ -20,7 +20,7 @@ void SmewWriteArrayLatColMat(const std::string& id, const std::string& file, int
 
 bool registerAll()
 {
-  return registerTypes<TheSmewWriteObjCallMap>({
+  return registerTypes<SmewWriteObjCallMap>({
       {"LatticePropagator", SmewWriteLatProp},
       {"Multi1dLatticeColorMatrix", SmewWriteArrayLatColMat},
   });

@@ -10,7 +10,7 @@ struct DumbDisambiguator;
 bool registerAll();
 } // namespace SmewWriteObjCallMapEnv
 
-using TheSmewWriteObjCallMap = SingletonHolder<
+using SmewWriteObjCallMap = SingletonHolder<
     FunctionMap<SmewWriteObjCallMapEnv::DumbDisambiguator,
                 void(const std::string& id, const std::string& file, int j_decay, int t_start, int t_end)>>;
 } // namespace Kestrel

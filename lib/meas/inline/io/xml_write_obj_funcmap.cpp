@@ -38,7 +38,7 @@ constexpr char links[] = "Multi1dLatticeColorMatrix";
 
 bool registerAll()
 {
-  return registerTypes<TheXMLWriteObjCallMap>({
+  return registerTypes<XMLWriteObjCallMap>({
       {propagator, XMLWriteField<LatticePropagator, propagator>},
       {fermion, XMLWriteField<LatticeFermion, fermion>},
       {staggered, XMLWriteField<LatticeStaggeredPropagator, staggered>},

@@ -10,6 +10,6 @@ struct DumbDisambiguator;
 bool registerAll();
 } // namespace XMLWriteObjCallMapEnv
 
-using TheXMLWriteObjCallMap = SingletonHolder<
+using XMLWriteObjCallMap = SingletonHolder<
     FunctionMap<XMLWriteObjCallMapEnv::DumbDisambiguator, void(const std::string& id, const std::string& file)>>;
 } // namespace Kestrel
