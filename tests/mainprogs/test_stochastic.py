@@ -16,7 +16,7 @@ DILUTIONS |= {"b0r": dilution(2, J, 0, color_mask=(0,)), "b0gb": dilution(2, J, 
               "c2up": dilution(3, J, 2, spin_mask=(0, 3)),
               **{f"c2z{z}": dilution(3, J, 2, spin_mask=(1, 2), spatial_mask_size=(1, 2, 1),
                                      spatial_mask=elems([(0, z, 0)])) for z in (0, 1)},
-              "n3": dilution(1, J, 3, N=3), "late": dilution(1, J, T)}
+              "n3": dilution(1, J, 3, N=3), "late": dilution(1, J, T), "across": dilution(1, 0, L[0])}
 A, B, C = ([f"{line}{t}" for t in range(T)] for line in "abc")
 FINE = [A, ["b0r", "b1", "b2", "b3", "b0gb"], ["c0", "c1", "c2up", "c3", "c2z0", "c2z1"]]
 POINTS = ends(J)
@@ -124,6 +124,13 @@ class Stochastic(ProgramTest):
             first = fine[4:].reshape(6, 4, 5, 6, -1)[0]
             self.assertClose(np.einsum("ijkn,jb,kc->ibcn", first, b, c), coarse[4:].reshape(6, T, T, T, -1)[0], 1e-9)
 
+    def test_the_last_line_leaves_the_random_numbers(self):
+        run = self.kestrel(meson("op", [A, C], POINTS), point_source("ac"), meson("op", [C, A], POINTS),
+                           point_source("ca"), baryon("op", [B, A, C]), point_source("bac"), **FRAME)
+        ac, ca, bac = (list(numbers(run[i], "RNG")) for i in (1, 3, 5))
+        self.assertEqual(ac, bac)
+        self.assertNotEqual(ac, ca)
+
     def test_refusals(self):
         for name, old, new in (("other", b"RAND_DILUTE_ZN_SOURCE", b"RAND_DILUTE_XX_SOURCE"), ("bare", b"ForwardProp", b"ForwardPrep")):
             (self.folder / name).write_bytes((self.folder / "a0").read_bytes().replace(old, new))
@@ -134,6 +141,7 @@ class Stochastic(ProgramTest):
         self.refuses([
             ("Noise not saturated by all potential solutions: dcnt=4320", pion(A, B[1:])),
             ("STOCH_MESON: t_source 4 of late lies outside the lattice", pion(A + ["late"], B)),
+            ("STOCH_MESON: across has j_decay 0, the first dilution 1", pion(A + ["across"], B)),
             ("Noise not saturated", pion(A + ["a0"], B)),
             ("quark source=1  dilution=1 seed does not match", pion(A, ["b0", "n3"])),
             ("quark source=0  dilution=3 N does not match", pion(A[:3] + ["n3"], B)),
@@ -149,7 +157,7 @@ class Stochastic(ProgramTest):
             ("GROUP_BARYON: an elemental without its three quarks",
              nucleon(BaryonOperatorType="GROUP_BARYON", Param=group, Cfg={"cfg_type": "UNIT", "cfg_file": "none"})),
             ("cannot hold more than 2^31 - 1 values", [baryon("op", FINE, 1600)]),
-        ], **FRAME)
+        ], on_four=3, **FRAME)
 
     def test_a_failed_write_ends_the_run(self):
         for entry in (meson("/dev/full", [A, B], POINTS), baryon("nowhere/op", [A, B, C])):

@@ -43,11 +43,14 @@ private:
   {
     std::vector<int> t_source;
     for (int k = 0; k < run.line(j).dilutions.size(); ++k) {
-      const int t = run.line(j).dilutions[k].source_header.t_source;
-      if (t < 0 || t >= slices)
-        fail(": t_source " + std::to_string(t) + " of " + params.named_obj.op[j].soln_files[k] +
-             " lies outside the lattice");
-      t_source.push_back(t);
+      const PropSourceConst_t& header = run.line(j).dilutions[k].source_header;
+      const std::string& file = params.named_obj.op[j].soln_files[k];
+      if (header.j_decay != run.j_decay()) // the contraction would drop most of that noise
+        fail(": " + file + " has j_decay " + std::to_string(header.j_decay) + ", the first dilution " +
+             std::to_string(run.j_decay()));
+      if (header.t_source < 0 || header.t_source >= slices)
+        fail(": t_source " + std::to_string(header.t_source) + " of " + file + " lies outside the lattice");
+      t_source.push_back(header.t_source);
     }
     return t_source;
   }
