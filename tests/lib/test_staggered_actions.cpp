@@ -6,6 +6,7 @@
 #include "actions/ferm/invert/invcg1.h"
 #include "actions/ferm/invert/invcg2.h"
 #include "actions/ferm/linop/asqtad_links_s.h"
+#include "meas/inline/hadron/inline_stag_to_wils.h"
 #include "meas/inline/hadron_s/inline_hadron_aggregate_s.h"
 #include "meas/inline/inline_measurement.h"
 
@@ -201,6 +202,37 @@ TEST(StaggeredActions, StateMeasurement)
                                                                                                                    out);
   creatorWith({1, -1, 1, 0})->getBC().modify(u);
   for (int mu = 0; mu < Nd; ++mu) EXPECT_TRUE(sameBits(TheNamedObjMap::Instance().getData<GaugeField>("v")[mu], u[mu]));
+}
+
+// Runs a measurement on the staggered field "q" with this record, which no input file can bring about.
+void measureOn(const std::string& root, const std::string& content, const std::string& name, const std::string& entry)
+{
+  setLattice(4, 4, 4, 4);
+  InlineStaggeredHadronAggregateEnv::registerAll();
+  InlineStagToWilsEnv::registerAll();
+  XMLBufferWriter record, out;
+  write(record, root, content);
+  storeObject("u", unitGauge(), "gauge", record);
+  storeObject("q", noise<Prop>(), "quark", record);
+  std::istringstream text("<m>" + entry + "</m>");
+  XMLReader in(text);
+  (*Handle<AbsInlineMeasurement>(InlineMeasurementFactory::Instance().createObject(name, in, "/m")))(0, out);
+}
+
+FATAL_TEST(StaggeredRecords, SourceWithoutHeader, "PROPAGATOR_STAG: error extracting source_header: ")
+{
+  measureOn("MakeSource", "<RNG/>", "PROPAGATOR_STAG",
+            "<Param><version>10</version><quarkSpinType>FULL</quarkSpinType><obsvP>false</obsvP><FermionAction>"
+            "<FermAct>ASQTAD</FermAct></FermionAction><InvertParam><invType>CG_INVERTER</invType></InvertParam></Param>"
+            "<NamedObject><gauge_id>u</gauge_id><source_id>q</source_id><prop_id>p</prop_id></NamedObject>");
+}
+
+FATAL_TEST(StaggeredRecords, SiteOffTheLattice, "STAG_TO_WILS: error extracting source_header: t_srce[1] should be")
+{
+  measureOn("Propagator",
+            "<PropSource><version>6</version><Source><version>2</version><SourceType>POINT_SOURCE"
+            "</SourceType><j_decay>3</j_decay><t_srce>0 -1 0 0</t_srce></Source></PropSource>",
+            "STAG_TO_WILS", "<NamedObject><stag_id>q</stag_id><wils_id>w</wils_id></NamedObject>");
 }
 
 FATAL_TEST(Asqtad, StateOfAnotherKind, "Dynamic cast failed in Handle::cast()")

@@ -123,6 +123,12 @@ class Propagators(Staggered):
                 MW += np.einsum("rs,...stab->...rtab", gamma[mu], difference)
         self.assertClose(MW, np.einsum("rs,...ab->...rsab", np.eye(4), hand.point(NROW, site)))
 
+    def test_converted_propagator_in_a_wilson_contraction(self):
+        out = self.kestrel(quark(), staggered(sink("prop", "smeared")), to_wilson("smeared"),
+                           hadron_spectrum("naive", "naive", BaryonP=False), **self.frame)
+        pion = numbers(out[4], ".//Wilson_hadron_measurements/elem/*/elem[16]//mesprop")
+        self.assertClose(pion, 4 * numbers(out[1], "Prop_correlator/prop_corr"))
+
     def test_open_boundary_negative_mass_and_klein_gordon(self):
         boundary = (1, 0, -1, 0)
         for name, mass, M in [("ASQTAD", -0.3, hand.asqtad_matrix(LINKS, -0.3, U0, boundary)),
@@ -188,6 +194,21 @@ class Spectrum(Staggered):
             check("*/SingletPseudoscalar/gamma5_CROSS_one/Pi", (0, 1, 2, 3), (-1) ** (Y + T), sym_at_sink=True)
             self.assertEqual(list(numbers(group, "Vectors//M_VT/Vec")), [0] * 6)
             self.assertClose(numbers(group, "baryon_correlators/srcLLL_sinkLLL_nucleon"), hand.nucleon(G0, G0, G0))
+
+    def test_stages_on_their_own(self):
+        """Each gives what it gives beside the others, and nothing else is solved or written."""
+        local = "singletPs_Conn_local Baryon_local"
+        out = self.kestrel(spectrum("Meson_local disconnected_fuzz"), spectrum(local), spectrum(local + " eight_rhos"),
+                           spectrum(local + " LocalPion_vary disconnected_fuzz", CFGNO=0, Number_sample=0),
+                           spectrum("disconnected_local disconnected_fuzz LocalPion_vary", Number_sample=10, CFGNO=10,
+                                    volume_src="GAUSSIAN"), **self.frame)
+        self.assertEqual(tags(out[0]), "update_no ProgramInfo Input Config_info Output_version Observables".split())
+        self.assertEqual(tags(out[1])[6:], ["Qprop"] * 3 + ["Computation_4link_pseudoscalar", "baryon_correlators"])
+        for name in tags(out[1])[9:]:
+            for other in (out[2], out[3]):
+                (group,) = other.findall(name)
+                self.assertSameOutput(out[1].find(name), group)
+        self.assertSameOutput(*(out[i].find("*/fuzz_loops_s") for i in (3, 4)))  # the defaults of the noise
 
     def test_free_tastes_do_not_split(self):
         """And a scalar is the parity partner of a pion, and PROPAGATOR_STAG gives the Goldstone pion too."""

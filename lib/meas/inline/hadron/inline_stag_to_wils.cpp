@@ -4,6 +4,7 @@
 #include "io/qprop_io.h"
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/inline_measurement.h"
+#include "meas/seqsource/source_and_sink.h"
 #include "meas/staggered/stag_propShift_s.h"
 
 namespace Kestrel {
@@ -29,17 +30,6 @@ void spreadOverSpins(LatticePropagator& W, const LatticeStaggeredPropagator& G, 
   for (int corner = 0; corner < 16; ++corner) spin[corner] = Gamma(corner) * SpinMatrix(adj(source));
   Layout::forEachSite(
       [&](int i, const Coords& x) { W.elem(i) = spin[cornerOf(x)].elem() * scalar(G.elem(i).elem(0, 0)); });
-}
-
-Coords sourceSite(XMLReader& record, const std::string& path)
-{
-  PropSourceConst_t source;
-  read(record, path, source);
-  const multi1d<int> t_srce = source.getTSrce();
-  bool inside = t_srce.size() == Nd;
-  for (int mu = 0; inside && mu < Nd; ++mu) inside = t_srce[mu] >= 0 && t_srce[mu] < Layout::lattSize()[mu];
-  if (!inside) throw std::string("t_srce needs four coordinates inside the lattice");
-  return toCoords(t_srce);
 }
 
 class InlineStagToWils : public InlineMeasurement<InlineStagToWilsParams>
@@ -70,7 +60,9 @@ private:
       store.get(params.stag_id).getRecordXML(record_xml);
       header = record_xml.count("/Propagator") > 0 ? "Propagator" : "SinkSmear";
       if (record_xml.count("/" + header) == 0) throw std::string("No appropriate header found");
-      x0 = sourceSite(record_xml, "/" + header + "/PropSource");
+      PropSourceConst_t source;
+      read(record_xml, "/" + header + "/PropSource", source);
+      x0 = toCoords(checkedTSrce(source));
       write(xml_out, "StaggeredProp_file_info", file_xml);
       write(xml_out, "StaggeredProp_record_info", record_xml);
       return G;

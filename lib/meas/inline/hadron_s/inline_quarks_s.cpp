@@ -26,6 +26,21 @@ struct InlineStaggeredPropagator : SolveForSource<Quark>
   static constexpr MeasurementKind kind{.name = "PROPAGATOR_STAG", .group = "propagator_stag", .readError = readError};
   using SolveForSource::SolveForSource;
 
+  // The headers are read only so that a source with a broken one is refused before the solve.
+  void makeRecord(XMLBufferWriter& record, XMLReader& source_record, bool sequential) override
+  {
+    const std::string root = sequential ? "/SequentialSource/ForwardProps/elem[1]" : "/MakeSource";
+    if (sequential) {
+      SeqSource_t seq_source;
+      KestrelProp_t forward_prop;
+      read(source_record, "/SequentialSource/SeqSource", seq_source);
+      read(source_record, root + "/ForwardProp", forward_prop);
+    }
+    PropSourceConst_t prop_source;
+    read(source_record, root + "/PropSource", prop_source);
+    SolveForSource::makeRecord(record, source_record, sequential);
+  }
+
   int solve(Quark& solution, XMLWriter& xml_out, const Quark& source, const GaugeField& u) override
   {
     const KestrelProp_t& p = params.param;
