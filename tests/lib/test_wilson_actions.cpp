@@ -155,10 +155,10 @@ TEST_F(Actions, ThoseThatMustAgreeSolveAlike)
                              {"POLYNOMIAL_CHEBYSHEV", chebyshev(4) + bc, "CLOVER", clover + bc}};
     for (const auto& [name, elements, otherName, otherElements] : pairs) {
       const Action S = action(name, elements), other = action(otherName, otherElements);
-      const T source = masked(chi, S->getFermBC());
-      EXPECT_LT(maxDifference(solve(S->qprop(state(S), cg), source), solve(other->qprop(state(other), cg), source)),
-                1e-9)
-          << name << elements;
+      // What a source has on the sites that are held at zero must not matter.
+      const T expected = solve(S->qprop(state(S), cg), masked(chi, S->getFermBC()));
+      for (const Action& A : {S, other})
+        EXPECT_LT(maxDifference(solve(A->qprop(state(A), cg), chi), expected), 1e-9) << name << elements;
     }
   }
 }

@@ -6,7 +6,10 @@ namespace Kestrel {
 template <class T>
 std::vector<SystemSolverResults_t> FermActQprop<T>::solveColumns(std::span<T> psi, std::span<const T> chi) const
 {
-  std::vector<SystemSolverResults_t> results = invM->solveColumns(psi, chi);
+  std::vector<T> masked;
+  if (bc && bc->fixesLinks()) masked.assign(chi.begin(), chi.end()); // no other kind holds fermions at zero
+  for (T& source : masked) bc->modifyF(source);
+  std::vector<SystemSolverResults_t> results = invM->solveColumns(psi, masked.empty() ? chi : masked);
   T r;
   for (std::size_t c = 0; c < chi.size(); ++c) {
     (*M)(r, psi[c], PLUS);
@@ -21,6 +24,7 @@ template <class T, class P, class Q> void PrecFermActQprop<T, P, Q>::oddSource(T
 {
   T tmp;
   M->evenEvenInvLinOp(tmp, chi, PLUS);
+  M->getFermBC().modifyF(tmp, rb[0]);
   M->oddEvenLinOp(source, tmp, PLUS);
   source[rb[1]] = chi - source;
   M->getFermBC().modifyF(source, rb[1]);
@@ -63,7 +67,7 @@ template <class T, class P, class Q>
 SystemSolver<T>* FermAct4D<T, P, Q>::qprop(State state, const GroupXML_t& invParam) const
 {
   const Handle<LinearOperator<T>> M(linOp(state));
-  return new FermActQprop<T>(M, Handle<SystemSolver<T>>(invLinOp(M, invParam)));
+  return new FermActQprop<T>(M, Handle<SystemSolver<T>>(invLinOp(M, invParam)), state->getFermBC());
 }
 
 template <class T, class P, class Q>

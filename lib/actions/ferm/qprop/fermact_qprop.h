@@ -5,11 +5,16 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Both return the iterations of the inner solver and resid = |M psi - chi|.
+// Both return the iterations of the inner solver and resid = |M psi - chi|. What the source has on sites where the
+// boundary condition holds fermions at zero does not reach the solution, and stays in resid.
 template <class T> class FermActQprop : public SystemSolver<T>
 {
 public:
-  FermActQprop(const Handle<LinearOperator<T>>& M, const Handle<SystemSolver<T>>& invM) : M(M), invM(invM) {}
+  FermActQprop(const Handle<LinearOperator<T>>& M, const Handle<SystemSolver<T>>& invM,
+               const Handle<FermBC<T>>& bc = {})
+      : M(M), invM(invM), bc(bc)
+  {
+  }
   SystemSolverResults_t operator()(T& psi, const T& chi) const override
   {
     return solveColumns({&psi, 1}, {&chi, 1})[0];
@@ -21,6 +26,7 @@ public:
 private:
   const Handle<LinearOperator<T>> M;
   const Handle<SystemSolver<T>> invM;
+  const Handle<FermBC<T>> bc;
 };
 
 // Solves with the Schur complement on the odd sites and rebuilds the even ones.
