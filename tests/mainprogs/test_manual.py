@@ -1,4 +1,6 @@
 """The manual and the examples keep up with the program, and the tree with its description."""
+import sys
+
 from program import *
 
 PAGES = [ROOT / "README.md", *(ROOT / "docs").glob("*.md")]
@@ -38,6 +40,14 @@ class Manual(ProgramTest):
             known = self.start(unknown).errors.partition("Available Keys are : \n")[2]
             names = set(re.match(r"([\w-]+\n)+", known)[0].split())
             self.assertEqual(sorted(names - shown), [])
+
+    def test_first_run_prints_an_effective_mass(self):
+        example = (ROOT / "examples/hadron_spectrum.xml").read_text().replace("8 8 8 16", "4 4 4 16")
+        self.kestrel(example).output.rename(self.folder / "hadron_spectrum.out.xml")
+        script = re.search(r"```python(.*?)```", (ROOT / "docs/first_run.md").read_text(), re.S)[1]
+        masses = subprocess.check_output([sys.executable, "-c", script], cwd=self.folder, text=True).split()[1::2]
+        self.assertEqual(len(masses), 7)
+        self.assertGreater(float(masses[0]), float(masses[-1]))
 
     def test_lower_folders_do_not_include_higher_ones(self):
         floors = ["io", "util", "actions", "meas", "init"]
