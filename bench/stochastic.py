@@ -1,14 +1,10 @@
 #!/usr/bin/python3
 """stochastic.py [PROCESSES]: the seconds of the stochastic operators for lines of eight dilutions on 8 8 8 16, with
 smeared quarks. Time is direction 2, so that eight slices make a line."""
-import sys
-from pathlib import Path
+from timed import *
+from stochastic_inputs import *
 
-sys.path[:0] = [str(Path(__file__).resolve().parents[1] / "tests" / folder) for folder in ("support", "mainprogs")]
-from stochastic_inputs import *  # noqa: E402
-
-ENVIRONMENT.clear()
-processes, J = int(sys.argv[1]) if len(sys.argv) > 1 else 1, 2
+processes, J = arguments(1)[0], 2
 lines = [[f"q{seed}.{t}" for t in range(8)] for seed in range(3)]
 solves = [solution(lines[seed][t], dilution(seed, J, t), inverter(RsdCG=1e-2)) for seed in range(3) for t in range(8)]
 smearing = {**gauss(2.0, J), "wvfIntPar": 20}
@@ -17,12 +13,9 @@ for mom2_max in (0, 3):
     cases[f"baryon, mom2_max {mom2_max}"] = baryon("op", lines, mom2_max, SourceQuarkSmearing=smearing,
                                                   SinkQuarkSmearing=smearing)
     cases[f"meson, mom2_max {mom2_max}"] = meson("op", lines[:2], ends(J, smearing, smearing), mom2_max)
-with tempfile.TemporaryDirectory() as folder:
-    (Path(folder) / "DATA").write_text(document(*solves, *cases.values(), nrow=(8, 8, 8, 16)))
-    status, console, errors = launch([KESTREL], processes, folder)
-assert status == 0, errors
+run = timed_run(document(*solves, *cases.values(), nrow=(8, 8, 8, 16)), processes)
 
 phases = r"(?:(?:Sources|Operator).*: time=|STOCH_\w+: total time =) (\S+)"
 print(f"{'':20}    read   noise  source    sink   write   total")
-for name, seconds in zip(cases, np.array(re.findall(phases, console), dtype=float).reshape(len(cases), -1)):
+for name, seconds in zip(cases, printed(run, phases).reshape(len(cases), -1)):
     print(f"{name:20}" + "".join(f"{s:8.3f}" for s in seconds))

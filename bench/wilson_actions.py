@@ -1,16 +1,9 @@
 #!/usr/bin/python3
 """wilson_actions.py [PROCESSES [X Y Z T]]: what an iteration of all twelve columns costs with each Wilson-type action,
 and what its propagator costs beyond Wilson's before the first one. From an input file, in about 30 s on one process."""
-import sys
-from pathlib import Path
+from timed import *
 
-sys.dont_write_bytecode = True
-sys.path.insert(0, str(Path(__file__).resolve().parents[1] / "tests/support"))
-from program import *  # noqa: E402
-
-ENVIRONMENT.clear()  # the tests' MPI options slow messages down
-processes = int(sys.argv[1]) if len(sys.argv) > 1 else 1
-nrow = sys.argv[2:] or (16, 16, 16, 32)
+processes, *nrow = arguments(1, 16, 16, 16, 32)
 iterations, rounds = (6, 2) if processes == 1 else (15, 3)  # the best round counts
 smeared = {"Name": "SLIC_FERM_STATE", "rho": 0.1, "n_smear": 1, "FermionBC": action()["FermionBC"]}
 actions = [action("WILSON"), action("CLOVER", clovCoeff=1), action("PARWILSON", H=0.1),
@@ -18,17 +11,13 @@ actions = [action("WILSON"), action("CLOVER", clovCoeff=1), action("PARWILSON", 
 
 
 def solve(fermact, MaxCG):
-    return [propagator("source", "prop", fermact, inverter(RsdCG=0, MaxCG=MaxCG)),
-            {"Name": "ERASE_NAMED_OBJECT", "NamedObject": {"object_id": "prop"}}]
+    return [propagator("source", "prop", fermact, inverter(RsdCG=0, MaxCG=MaxCG)), erase("prop")]
 
 
 # The first solve only touches the memory that the others will use.
 solves = [solve(actions[-1], 0)] + [solve(fermact, n) for fermact in actions for n in (1, 1 + iterations)] * rounds
-with tempfile.TemporaryDirectory() as folder:
-    (Path(folder) / "DATA").write_text(document(point_source("source"), *solves, nrow=nrow))
-    status, console, errors = launch([KESTREL], processes, folder)
-assert status == 0, errors
-seconds = np.array(re.findall(r"PROPAGATOR: total time = (\S+)", console)[1:], dtype=float).reshape(rounds, -1, 2).min(0)
+run = timed_run(document(point_source("source"), *solves, nrow=nrow), processes)
+seconds = printed(run, r"PROPAGATOR: total time = (\S+)")[1:].reshape(rounds, -1, 2).min(0)
 each = (seconds[:, 1] - seconds[:, 0]) / iterations
 setup = seconds[:, 0] - each
 

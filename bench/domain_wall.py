@@ -1,22 +1,13 @@
-#!/usr/bin/python3 -B
-"""domain_wall_table KESTREL [PROCESSES [N5 [X Y Z T]]]: what an iteration takes for each slice, from an input file.
+#!/usr/bin/python3
+"""domain_wall.py [PROCESSES [N5 [X Y Z T]]]: what an iteration takes for each slice, from an input file.
 
 One column is solved to two accuracies, and the solver's own times are subtracted. The figures compare with
-those of iteration_time for a column, which would take minutes for its twelve five-dimensional ones. The overlap
+those of iteration_time.py for a column, which would take minutes for its twelve five-dimensional ones. The overlap
 actions have N5 for their degree, and a slice more if it is even.
 """
-import os
-import re
-import subprocess
-import sys
-import tempfile
-from pathlib import Path
+from timed import *
 
-sys.path.insert(0, str(Path(__file__).resolve().parents[1] / "tests/support"))
-from program import *
-
-kestrel, given = Path(sys.argv[1]).resolve(), [int(word) for word in sys.argv[2:]]
-processes, N5, *nrow = given + [1, 8, 16, 16, 16, 32][len(given):]
+processes, N5, *nrow = arguments(1, 8, 16, 16, 16, 32)
 wall = dict(OverMass=1.8, Mass=0.01)
 rational = dict(wall, RatPolyDeg=N5, b5=1.5, c5=0.5, ApproximationType="TANH_UNSCALED")
 actions = [action("DWF", **wall, N5=N5), action("NEF", **wall, N5=N5, b5=1.5, c5=0.5),
@@ -29,15 +20,10 @@ noise = source("source", version=1, SourceType="RAND_DILUTE_ZN_SOURCE", j_decay=
 # The first solve of each action only warms the memory.
 solves = [{**propagator("source", f"{a['FermAct']}{i}", a, inverter(RsdCG)), "Name": "PROPAGATOR_FERM"}
           for a in actions for i, RsdCG in enumerate((0.5, 0.5, 0.008))]
-with tempfile.TemporaryDirectory() as folder:
-    Path(folder, "DATA").write_text(document({**noise, "Name": "MAKE_SOURCE_FERM"}, solves, nrow=nrow, cfg_type="DISORDERED"))
-    as_root = {**os.environ, "OMPI_ALLOW_RUN_AS_ROOT": "1", "OMPI_ALLOW_RUN_AS_ROOT_CONFIRM": "1"}
-    run = subprocess.run(["mpirun", "-n", str(processes), kestrel], cwd=folder, env=as_root, capture_output=True, text=True)
-if run.returncode:
-    sys.exit(run.stderr[-1000:])
+run = timed_run(document({**noise, "Name": "MAKE_SOURCE_FERM"}, solves, nrow=nrow, cfg_type="DISORDERED"), processes)
 
-seconds = np.array(re.findall(r"invcg2_array Performance/CPU: t=(\S+)\(s\)", run.stdout), float).reshape(-1, 3)
-counts = np.array(re.findall(r"InvCG: k = (\d+)", run.stdout), int).reshape(-1, 3)
+seconds = printed(run, r"invcg2_array Performance/CPU: t=(\S+)\(s\)").reshape(-1, 3)
+counts = printed(run, r"InvCG: k = (\d+)").astype(int).reshape(-1, 3)
 for a, (_, short, long), (_, few, many) in zip(actions, seconds, counts):
     slices = a.get("N5", N5 | 1)
     print(f"{processes} processes, lattice {xml(nrow)}, {a['FermAct']} with N5 {slices}: "
