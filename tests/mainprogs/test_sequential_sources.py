@@ -89,14 +89,14 @@ class SequentialSources(ProgramTest):
         return [number(test, "source_value") for test in tests]
 
     def test_meson_sources_are_their_formulas(self):
-        for j_decay, t_sink, length, every in (3, 4, 1, 1), (1, 2, 3, 7), (3, 0, 3, 11):
+        for j_decay, t_sink, length, every, geom in (3, 4, 1, 1, GRID), (1, 2, 3, 7, GRID), (3, 0, 3, 11, GRID_IN_TIME):
             where = {"j_decay": j_decay, "t_sink": t_sink, "sink_mom": P}
             simple = [f"a0-{meson}" for meson in SIMPLE_MESONS] + ["pion", "pion_1-pion_1"]
             derived = derivative_mesons()[::every]
             self.kestrel(quarks(point_source("source", SITE, j_decay)), save(GAUGE), save("u"),
                          *[[seqsource(kind, "u", kind, **where), save(kind)] for kind in simple],
                          *[[seqsource(kind, "u", kind, deriv_dir=d, deriv_length=length, **where), save(kind)]
-                           for kind, _, d, _ in derived], geom=GRID, **FRAME)
+                           for kind, _, d, _ in derived], geom=geom, **FRAME)
             u, F, ph = load(self, GAUGE), load(self, "u"), wave(P, SITE, j_decay).conj()
             kernels = three_point_kernels(u, F, ph, length)
             expected = [G[15] @ adj(G[n]) @ G[15] @ times(ph, F) for n in range(16)] + 2 * [G[15] @ times(ph, F) @ G[15]]
@@ -155,13 +155,21 @@ class SequentialSources(ProgramTest):
         self.assertEqual(values[:15], values[15:30])
         self.assertEqual(len(set(values[30:])), 6)
 
+    def test_a_current_on_U_meets_both_lines_alike(self):
+        """With equal quarks on the two lines, one line counted twice would tie back too."""
+        exchanged = [loop_back(kind, closed, solved, "ud") for kind in ("NUCL_U_POL", "DELTA_U_UNPOL")
+                     for closed, solved in (("uu", "d"), ("du", "u"))]
+        tests = groups(self.kestrel(quarks(), *exchanged, **FRAME), "SeqPropTest/LoopBackTest")
+        for one, other in tests[:2], tests[2:]:
+            self.assertClose(number(one, "source_value"), number(other, "source_value"), 1e-6)
+
     def test_baryons_have_the_opposite_momentum_and_the_sign_of_the_boundary(self):
         spectrum = [(0, "NUCL-NUCL_{}", "Tmixed", "Cg5"), (10, "NUCL-NUCL_{}", "Tunpol", "Cg5g4"),
                     (5, "DELTA-DELTA_{}", "Tmixed", "Cg4m"), (8, "DELTA-DELTA_{}", "Tmixed", "CgmNR")]
         cases = [(*entry, flavor, t) for entry, t in zip(spectrum, (0, 1, 3, 0)) for flavor in "UD"]
         run = self.run_on_grids(quarks(), hadron_spectrum("u_sink", "d_sink", mom2_max=1, MesonP=False),
                                 *[baryon(kind, flavor, t_sink=t, sink_mom=(0, 1, 0), **named(T, C))
-                                  for _, kind, T, C, flavor, t in cases], grids=[GRID], **FRAME)
+                                  for _, kind, T, C, flavor, t in cases], grids=[GRID_IN_TIME], **FRAME)
         baryons = run[5].findall(".//Point_Point_Wilson_Baryons/elem")
         for (n, _, _, _, flavor, t), test in zip(cases, groups(run, "SeqPropTest/LoopBackTest"), strict=True):
             weight = (2 if flavor == "U" else 1) / (4 if n == 8 else 1)

@@ -271,6 +271,18 @@ class ThreePoint(ProgramTest):
         self.assertClose(numbers(ElementTree.parse(self.folder / "npr.xml").getroot(), "ForwardProp/PropCheck"), slice_norms(F))
         self.assertIn("BkwdFrwd: LinkDirs = 7 2  gamma = 15\n", run.console)
 
+    def test_files_are_the_same_on_one_and_four_processes(self):
+        def files(geom):
+            self.kestrel(chain(), bar3ptfn(), blocks(backward(), links_max=2, mom2_max=1), vertices(links_max=2),
+                         noisy({"version": 2, "links_max": 2, "mom2_max": 0}, BBFileNamePattern="loop+0+0+0"), geom=geom, **FRAME)
+            (_, currents), = read_form_factors(self.folder / "form")[1]
+            return [{key: np.concatenate(pair) for key, pair in currents.items()}, read_vertices(self.folder / "vertices")[1],
+                    read_blocks(self.folder, "loop", (0, 0, 0))[1], *[read_blocks(self.folder, "bb", q)[1] for q in sphere(1)]]
+
+        for one, four in zip(files(None), files(GRID_IN_TIME)):
+            self.assertEqual(list(one), list(four))
+            self.assertClose(np.concatenate([*four.values()]), np.concatenate([*one.values()]), 2e-7)
+
     def test_old_versions_and_the_log(self):
         old = lambda version, **param: {"version": version, "links_max": 0, "mom2_max": 0, **param}
         with_param = lambda param: {**blocks(), "Param": param}

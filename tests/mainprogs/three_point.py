@@ -9,6 +9,7 @@ from program import *
 
 L = (4, 4, 4, 6)
 GRID = (1, 2, 2, 1)
+GRID_IN_TIME = (2, 1, 1, 2)  # half of the nodes hold nothing of a slice
 FRAME = {"nrow": L, "cfg_type": "DISORDERED"}
 SITE = (1, 3, 2, 1)  # on the last node of the grid
 

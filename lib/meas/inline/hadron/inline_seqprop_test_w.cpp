@@ -1,12 +1,10 @@
 #include "meas/inline/hadron/inline_seqprop_test_w.h"
 
-#include "handle.h"
 #include "io/decay_axis.h"
 #include "meas/glue/mesplq.h"
+#include "meas/inline/hadron/sequential_inputs.h"
 #include "meas/inline/hadron/slice_norms.h"
-#include "meas/inline/hadron/stored_quark.h"
 #include "meas/inline/inline_measurement.h"
-#include "meas/seqsource/hadron_seqsource.h"
 #include "meas/seqsource/seqsource_aggregate_w.h"
 #include "meas/seqsource/source_and_sink.h"
 #include "meas/sinks/quark_source_sink.h"
@@ -56,9 +54,9 @@ private:
     MesPlq(xml_out, "Observables", u);
 
     if (params.sink_ids.size() == 0) fail(": sanity error: sink_ids is empty");
-    multi1d<LatticePropagator> forward_props(params.sink_ids.size());
-    ForwardHeaders forward_headers(params.sink_ids.size());
-    guard(": error extracting forward props: ", [&] { readForwardProps(xml_out, forward_props, forward_headers); });
+    const auto sinkRecord = [](StoredQuark& quark) { return quark.header<ForwardProp_t>("/SinkSmear"); };
+    const ForwardQuarks forward = guard(": error extracting forward props: ",
+                                        [&] { return ForwardQuarks(xml_out, params.sink_ids, sinkRecord); });
     WrenIO::cout << "Forward propagators successfully read and parsed" << std::endl;
 
     SequentialProp_t header;
@@ -72,38 +70,20 @@ private:
     WrenIO::cout << "Sequential propagator successfully read and parsed" << std::endl;
 
     const int j_decay = header.seq_source.j_decay;
-    push(xml_out, "Forward_prop_correlators");
-    for (const auto& quark : forward_props) writeSliceNorms(xml_out, "elem", "forward_prop_corr", quark, j_decay);
-    pop(xml_out);
+    forward.writeNorms(xml_out, j_decay);
     writeSliceNorms(xml_out, "Seqprop_correlator", "seqprop_corr", seqprop, j_decay);
 
     guard(": Caught Exception in sink: ", [&] {
-      const GroupXML_t &source = params.source_header.source, &seqsrc = header.seq_source.seqsrc;
+      const GroupXML_t& source = params.source_header.source;
       WrenIO::cout << "Source smearing = " << source.id << std::endl;
       const Handle smear(createFromGroup<QuarkSourceSinkFactory<LatticePropagator>>(source, u));
       (*smear)(seqprop);
 
-      WrenIO::cout << "Sequential source = " << seqsrc.xml << std::endl;
-      WrenIO::cout << "SeqSource = " << seqsrc.id << std::endl;
-      const Handle hadron(createFromGroup<HadronSeqSourceFactory>(seqsrc));
+      const auto hadron = createSeqSource(header.seq_source);
       const Complex source_value = hadron->tieBack(u, header, seqprop, params.gamma_insertion);
-      const Complex twopt_sink = hadron->twoPtSink(u, forward_headers, forward_props, params.gamma_insertion);
+      const Complex twopt_sink = hadron->twoPtSink(u, forward.headers, forward.props, params.gamma_insertion);
       writeLoopBack(xml_out, header, source_value, twopt_sink);
     });
-    pop(xml_out);
-  }
-
-  void readForwardProps(XMLWriter& xml_out, multi1d<LatticePropagator>& props, ForwardHeaders& headers) const
-  {
-    push(xml_out, "Forward_prop_infos");
-    for (int i = 0; i < props.size(); ++i) {
-      push(xml_out, "elem");
-      StoredQuark quark(params.sink_ids[i]);
-      props[i] = quark.field;
-      read(quark.record_xml, "/SinkSmear", headers[i]);
-      write(xml_out, "Propagator_info", quark.record_xml);
-      pop(xml_out);
-    }
     pop(xml_out);
   }
 

@@ -1,12 +1,10 @@
 #include "meas/inline/hadron/inline_seqsource_w.h"
 
-#include "handle.h"
 #include "io/decay_axis.h"
 #include "meas/glue/mesplq.h"
+#include "meas/inline/hadron/sequential_inputs.h"
 #include "meas/inline/hadron/slice_norms.h"
-#include "meas/inline/hadron/stored_quark.h"
 #include "meas/inline/inline_measurement.h"
-#include "meas/seqsource/hadron_seqsource.h"
 #include "meas/seqsource/seqsource_aggregate_w.h"
 #include "meas/sinks/quark_source_sink.h"
 #include "meas/sinks/sink_smearing_aggregate.h"
@@ -56,31 +54,23 @@ private:
     MesPlq(xml_out, "Observables", u);
 
     if (params.prop_ids.size() == 0) fail(": sanity error: prop_ids is empty");
-    multi1d<LatticePropagator> forward_props(params.prop_ids.size());
-    ForwardHeaders forward_headers(params.prop_ids.size());
-    const int j_decay = guard(": map call failed: ", [&] {
-      readForwardProps(xml_out, forward_props, forward_headers);
-      return checkedDecayDir(forward_headers[0].prop_source.j_decay);
-    });
+    ForwardQuarks forward = guard(": map call failed: ", [&] { return readForward(xml_out); });
     WrenIO::cout << "Forward propagator successfully read and parsed" << std::endl;
-
-    push(xml_out, "Forward_prop_correlators");
-    for (const auto& quark : forward_props) writeSliceNorms(xml_out, "elem", "forward_prop_corr", quark, j_decay);
-    pop(xml_out);
+    const int j_decay = forward.headers[0].prop_source.j_decay;
+    forward.writeNorms(xml_out, j_decay);
 
     const int t_sink = params.param.t_sink;
     if (t_sink < 0 || t_sink >= Layout::lattSize()[j_decay])
       abortRun("Sink time coordinate incorrect.\nt_sink = " + std::to_string(t_sink));
 
-    LatticePropagator source =
-        guard(": Caught Exception in sink: ", [&] { return smearedSource(u, forward_headers, forward_props); });
+    LatticePropagator source = guard(": Caught Exception in sink: ", [&] { return smearedSource(u, forward); });
     writeSliceNorms(xml_out, "SeqSource_correlator", "seqsource_corr", source, j_decay);
 
     const auto store = [&] {
       WrenIO::cout << "Attempt to store sequential source" << std::endl;
       XMLBufferWriter record_xml;
       write(record_xml, "SequentialSource",
-            SequentialSource_t{params.sink_header, params.param, forward_headers, gauge_xml.printCurrentContext()});
+            SequentialSource_t{params.sink_header, params.param, forward.headers, gauge_xml.printCurrentContext()});
       storeObject(params.seqsource_id, std::move(source), "seqsource", record_xml);
       WrenIO::cout << "Sequential source successfully stored" << std::endl;
     };
@@ -88,37 +78,29 @@ private:
     pop(xml_out);
   }
 
-  // Copies, with the records that they will have after the sink's smearing.
-  void readForwardProps(XMLWriter& xml_out, multi1d<LatticePropagator>& props, ForwardHeaders& headers) const
+  // With the records that they will have after the sink's smearing.
+  ForwardQuarks readForward(XMLWriter& xml_out) const
   {
-    push(xml_out, "Forward_prop_infos");
-    for (int i = 0; i < props.size(); ++i) {
-      push(xml_out, "elem");
-      StoredQuark quark(params.prop_ids[i]);
+    ForwardQuarks forward(xml_out, params.prop_ids, [&](StoredQuark& quark) {
       const auto made = quark.header<Propagator_t>("/Propagator");
-      props[i] = quark.field;
-      headers[i] = {params.sink_header, made.forward_prop, made.prop_source, made.config_info};
-      write(xml_out, "Propagator_info", quark.record_xml);
-      pop(xml_out);
-    }
-    pop(xml_out);
+      return ForwardProp_t{params.sink_header, made.forward_prop, made.prop_source, made.config_info};
+    });
+    checkedDecayDir(forward.headers[0].prop_source.j_decay);
+    return forward;
   }
 
   // All quarks of the hadron get the sink's smearing: the closed lines before they are joined, the open one after.
-  LatticePropagator smearedSource(const GaugeField& u, const ForwardHeaders& forward_headers,
-                                  multi1d<LatticePropagator>& forward_props) const
+  LatticePropagator smearedSource(const GaugeField& u, ForwardQuarks& forward) const
   {
-    const GroupXML_t &sink = params.sink_header.sink, &seqsrc = params.param.seqsrc;
+    const GroupXML_t& sink = params.sink_header.sink;
     WrenIO::cout << "Sink = " << sink.id << std::endl;
     const Handle smear(createFromGroup<QuarkSourceSinkFactory<LatticePropagator>>(sink, u));
-    for (LatticePropagator& quark : forward_props) (*smear)(quark);
+    for (LatticePropagator& quark : forward.props) (*smear)(quark);
 
-    WrenIO::cout << "Sequential source = " << seqsrc.xml << std::endl;
-    WrenIO::cout << "SeqSource = " << seqsrc.id << std::endl;
-    const Handle hadron(createFromGroup<HadronSeqSourceFactory>(seqsrc));
+    const auto hadron = createSeqSource(params.param);
     StopWatch watch;
     watch.start();
-    LatticePropagator source = (*hadron)(u, forward_headers, forward_props);
+    LatticePropagator source = (*hadron)(u, forward.headers, forward.props);
     watch.stop();
     WrenIO::cout << "Hadron sequential source computed: time= " << watch.getTimeInSeconds() << " secs" << std::endl;
 

@@ -1,0 +1,27 @@
+// What the measurements that make a sequential source and that test its solution share.
+#pragma once
+
+#include "handle.h"
+#include "meas/inline/hadron/stored_quark.h"
+#include "meas/seqsource/hadron_seqsource.h"
+
+#include <functional>
+
+namespace Kestrel {
+// Copies of a hadron's forward propagators.
+struct ForwardQuarks
+{
+  // Writes their records as "Forward_prop_infos". Throws what the store and headerOf throw.
+  ForwardQuarks(XMLWriter& xml_out, const multi1d<std::string>& ids,
+                const std::function<ForwardProp_t(StoredQuark&)>& headerOf);
+
+  // As "Forward_prop_correlators".
+  void writeNorms(XMLWriter& xml_out, int j_decay) const;
+
+  multi1d<LatticePropagator> props;
+  ForwardHeaders headers;
+};
+
+// The kind that the record names, which the console is told. Throws std::string.
+Handle<HadronSeqSource<LatticePropagator>> createSeqSource(const SeqSource_t& header);
+} // namespace Kestrel
