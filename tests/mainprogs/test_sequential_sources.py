@@ -231,6 +231,7 @@ class SequentialSources(ProgramTest):
             ("Params: parameter version 2 unsupported.", base + [rho("a0-rhoxB_A1", version=2)]),
             ("Factory error: unknown identifier: id = a0-pionxNABLA_A1", base + [rho("a0-pionxNABLA_A1")]),
             ("energy sqrt(c_sq p^2 / xi^2 - Q_sq) is not finite", base + [photon(Q_sq=100)]),
+            ("the photon's wave exp(omega t) overflows", base + [photon(Q_sq=-1e6)]),
             ("operator(): j_decay out of bounds: j_decay = -1", base + [photon(j_decay=-1)]),
             ("operator(): pol_dir out of bounds: pol_dir = 4", base + [photon(pol_dir=4)]),
             ("sink_mom should have 3 entries but has 2", base + [photon(sink_mom=(1, 1))]),

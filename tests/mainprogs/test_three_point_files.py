@@ -340,6 +340,11 @@ class ThreePoint(ProgramTest):
         ], on_four=3, **FRAME)
         self.assertEqual(list(self.folder.glob("twice*")), [])
 
+    def test_no_file_is_the_output_of_the_run(self):
+        for element, entry in {"bar3ptfn_file": bar3ptfn(file="out"), "file_name": vertices("out"), "OutFileName": blocks(log="out"),
+                               "BBFileNamePattern": noisy(BBFileNamePattern="out")}.items():
+            self.assertRefused(self.start(entry, arguments=("-o", "out"), **FRAME), element + " out is the run's output file")
+
 
 LOG = """
   NX                                  = 4

@@ -48,8 +48,10 @@ public:
     if (!std::isfinite(omega)) abortRun("operator(): the photon's energy sqrt(c_sq p^2 / xi^2 - Q_sq) is not finite");
 
     const LatticeInteger t = Layout::latticeCoordinate(params.j_decay);
-    const LatticeComplex wave = phases() * exp(Real(omega) * LatticeReal(t));
-    return vertex(u, F, where(t >= params.t_sink_start && t <= params.t_sink_end, wave, Complex(zero)), omega);
+    const LatticeComplex wave = where(t >= params.t_sink_start && t <= params.t_sink_end,
+                                      phases() * exp(Real(omega) * LatticeReal(t)), Complex(zero));
+    if (!std::isfinite(toDouble(norm2(wave)))) abortRun("operator(): the photon's wave exp(omega t) overflows");
+    return vertex(u, F, wave, omega);
   }
 
   Complex twoPtSink(const GaugeField&, const ForwardHeaders&, const multi1d<LatticePropagator>&, int) final

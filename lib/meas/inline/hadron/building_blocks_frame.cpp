@@ -6,6 +6,7 @@
 #include "meas/inline/hadron/block_file_names.h"
 #include "meas/inline/hadron/link_path_inputs.h"
 #include "meas/inline/hadron/slice_norms.h"
+#include "meas/inline/make_xml_file.h"
 
 namespace Kestrel {
 // --- Parameters ---
@@ -35,12 +36,15 @@ void BlockCurrent::members(Members& m)
   m.required("GammaInsertion", GammaInsertion);
   m.required("Flavor", Flavor);
   m.required("BBFileNamePattern", BBFileNamePattern);
-  blockFileName(BBFileNamePattern, SeqSource_t().sink_mom); // a bad pattern shows before the propagators are solved
+  // A bad pattern shows before the propagators are solved.
+  if (m.reading())
+    requireOtherThanOutput("BBFileNamePattern", blockFileName(BBFileNamePattern, SeqSource_t().sink_mom));
 }
 
 void BlockParams::idMembers(Members& m)
 {
   m.required("OutFileName", OutFileName);
+  if (m.reading()) requireOtherThanOutput("OutFileName", OutFileName);
   m.required("GaugeId", GaugeId);
   m.required("FrwdPropId", FrwdPropId);
 }

@@ -6,6 +6,7 @@
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/hadron/stored_quark.h"
 #include "meas/inline/inline_measurement.h"
+#include "meas/inline/make_xml_file.h"
 #include "meas/seqsource/source_and_sink.h"
 
 namespace Kestrel {
@@ -54,6 +55,7 @@ struct InlineBar3ptfnParams : InlineParams
       m.required("seqprops", seqprops);
       m.required("bar3ptfn_file", bar3ptfn_file);
     });
+    if (m.reading()) requireOtherThanOutput("bar3ptfn_file", bar3ptfn_file);
   }
 };
 

@@ -8,6 +8,7 @@
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/hadron/stored_quark.h"
 #include "meas/inline/inline_measurement.h"
+#include "meas/inline/make_xml_file.h"
 
 namespace Kestrel {
 namespace {
@@ -35,6 +36,7 @@ struct InlineNprVertexParams : InlineParams
       m.required("prop_id", prop_id);
       m.required("file_name", file_name);
     });
+    if (m.reading()) requireOtherThanOutput("file_name", file_name);
     m.echo("xml_file", xml_file);
   }
 };
