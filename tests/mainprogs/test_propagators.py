@@ -22,6 +22,18 @@ class Propagators(ProgramTest):
                            on_links)
         self.assertClose(numbers(out[1], "Prop_correlator/prop_corr"), numbers(out[3], "Prop_correlator/prop_corr"))
 
+    def test_console_lines_of_each_column(self):
+        """Two runs a column: the first misses the target. Flops are those of the column's own iterations."""
+        run = self.kestrel(point_source("src"), propagator("src", "q", invert=inverter(1e-6, 9, numRestarts=2), quarkSpinType="UPPER"),
+                           nrow=(2, 2, 2, 4), cfg_type="DISORDERED")
+        counts = [int(n.text) for n in run[1].iter("n_count")]
+        self.assertTrue(len(counts) == 6 and all(9 < n < 18 for n in counts), counts)
+        flops = lambda k, directions: 16 * (2 * (k + 1) * 2712 + 48 * (2 + 4 * k + directions) + 24)
+        expected = [line for n in counts for line in ("InvCG2: starting", f"Flops={flops(9, 9)}", "InvCG2: starting",
+                                                      f"InvCG: k = {n - 9}", f"Flops={flops(n - 9, n - 10)}")]
+        self.assertEqual(re.findall(r"InvCG2: starting|InvCG: k = \d+|Flops=\d+", run.console), expected)
+        self.assertEqual(run.errors.count("Nonconvergence Warning\ntoo many CG iterations: count =9 rsd^2= "), 6)
+
     def test_a_singular_operator_ends_the_run(self):
         self.refuses([("the residual is not finite", [point_source("src"), propagator("src", "q", action(Mass=-4))])])
 

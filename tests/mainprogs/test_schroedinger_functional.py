@@ -1,12 +1,16 @@
 """SCHROEDINGER_FUNCTIONAL_PCAC: against closed forms, and against the inverse of the dense Wilson matrix."""
 from dense_fields import *
+from three_point import contents, matrices, save
 
 MASS = 0.3
 
 
+def boundary(kind="TRIVIAL", j=3, extent=1, theta=(0, 0, 0)):
+    return {"FermBC": f"SCHROEDINGER_{kind}_FERMBC", "SchrPhiMult": 1, "decay_dir": j, "loop_extent": extent, "theta": theta}
+
+
 def pcac(name="WILSON", j=3, x0=4, y0=1, gauge_id=GAUGE, ZV=True, ZA=True, extent=1, bc_dir=None, invert=inverter(), **params):
-    bc = {"FermBC": "SCHROEDINGER_TRIVIAL_FERMBC", "SchrPhiMult": 1, "decay_dir": j if bc_dir is None else bc_dir,
-          "loop_extent": extent, "theta": (0, 0, 0)}
+    bc = boundary(j=j if bc_dir is None else bc_dir, extent=extent)
     param = propagator("", "", action(name, **{"FermionBC": bc, **params}), invert)["Param"]
     return {**measurement("SCHROEDINGER_FUNCTIONAL_PCAC", param, gauge_id=gauge_id),
             "SFpcac": {"decay_dir": j, "ZVfactP": ZV, "ZAfactP": ZA, "x0": x0, "y0": y0}}
@@ -81,6 +85,47 @@ class SchroedingerFunctional(ProgramTest):
                 for path, value in expected.items():
                     with self.subTest(path, nrow=nrow, insertion=insertions[n]):
                         self.assertClose(numbers(run[n + 1], "sfpcac/" + path), value, 1e-7)
+
+    def test_half_of_the_columns_give_all(self):
+        """Every action, kind of boundary and direction, against PROPAGATOR on the twelve columns of the same sources."""
+        wilson = action("UNPRECONDITIONED_WILSON", FermionBC=None, Mass=-1)
+        cases = [("WILSON", "DIRICHLET", 0, {}), ("UNPRECONDITIONED_WILSON", "DIRICHLET", 2, {}),
+                 ("CLOVER", "NONPERT", 2, {"clovCoeff": 1.2}), ("UNPRECONDITIONED_CLOVER", "CHROMOMAG", 3, {"clovCoeff": 1.2}),
+                 ("PARWILSON", "COUPLING", 1, {"H": 0.2}), ("UNPRECONDITIONED_PARWILSON", "TRIVIAL", 0, {"H": 0.2}),
+                 ("UNPRECONDITIONED_HAMBER-WU", "NONPERT", 3, {"u0": 0.9}), ("SLIC", "NONPERT", 3, {"clovCoeff": 1.2}),
+                 ("OVERLAP_PARTIAL_FRACTION_4D", "TRIVIAL", 1, {"RatPolyDeg": 4, "ApproxMin": 0.5, "ApproxMax": 7, "IsChiral": False,
+                                                                "InnerSolve": {"RsdCG": 1e-10, "MaxCG": 500}})]
+        record = xml({"MakeSource": {"version": 1, "PropSource": point_source("")["Param"], "Config_info": "<none/>"}})
+        for name, kind, j, params in cases:
+            extent = 2 if kind == "DIRICHLET" else 1  # with 1 its sources vanish
+            nrow = [2 + 2 * extent if mu == j else 4 for mu in range(4)]
+            bc = {"FermionBC": boundary(kind, j, extent, theta=(0.1, 0.2, 0.3))}
+            state = {"Name": "SLIC_FERM_STATE", "rho": 0.1, "n_smear": 1, **bc} if name == "SLIC" else {"Name": "SIMPLE_FERM_STATE", **bc}
+            params = {**params, **bc, "FermState": state, "AuxFermAct": {**wilson, **bc}, "invert": inverter(1e-9)}
+            measured = pcac(name, j, ZA=False, **params)
+            links = save("links")
+            links["NamedObject"]["object_type"] = "Multi1dLatticeColorMatrix"
+            run = self.kestrel(measured, measurement("APPLY_FERM_STATE", {"version": 1, "FermState": state}, output_id="links"),
+                               links, nrow=nrow)
+
+            t, gj = np.indices(nrow[::-1])[3 - j], spin(Gamma[1 << j])
+            U = color(np.frombuffer(contents(self.folder / "links")[2], ">c16").reshape(*t.shape, 4, 3, 3)[..., j, :, :])
+            below = ahead((t == extent - 1)[..., None, None] * (np.eye(12) + gj) / 2 @ adj(U), j, -1)
+            self.kestrel(stored(self.folder, "below", below, record), {**propagator("below", "Hf"), "Param": measured["Param"]},
+                         save("Hf"), nrow=nrow)
+            Hf = matrices(contents(self.folder / "Hf")[2], *t.shape)
+            K = ((np.eye(12) + gj) @ adj(U) @ Hf)[t == extent + 1].mean(0)
+            with self.subTest(name):
+                self.assertClose(numbers(run[0], "sfpcac/PCAC_measurements/elem[2]/axial_prop"),
+                                 [-tr(adj(Hf) @ gj @ Hf)[t == n].mean().real for n in range(nrow[j])], 1e-6)
+                self.assertClose(number(run[0], "sfpcac/ZV_measurements/f_1"), tr(adj(K) @ K).real / 2, 1e-6)
+
+    def test_theta_reaches_the_quarks_through_the_clover_term_only(self):
+        run = self.kestrel([pcac(name, ZA=False, ZV=False, clovCoeff=1, FermionBC=boundary(theta=(theta, 0, 0)))
+                            for name in ("WILSON", "CLOVER") for theta in (0, 0.2)], nrow=(2, 2, 2, 6))
+        fP = [numbers(run[n], "sfpcac/PCAC_measurements/elem[2]/pseudo_prop") for n in range(4)]
+        self.assertClose(fP[0], fP[1])
+        self.assertGreater(abs(fP[2][1] / fP[3][1] - 1), 1e-3)
 
     def test_gauge_invariance(self):
         """Under rotations that leave the boundaries alone."""

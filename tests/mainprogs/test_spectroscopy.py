@@ -1,6 +1,7 @@
 """Composed mesons, static quarks and the files of blocks: against their formulas, and against HADRON_SPECTRUM.
 The quarks are noise with the records of propagators: contractions hold for any field, and noise hides no term."""
 import itertools
+import resource
 
 from dense_fields import *
 from object_files import contents
@@ -291,7 +292,17 @@ class Spectroscopy(ProgramTest):
             ("Error!! sink types must be same", [*pair(sink_type="SHELL_SINK", site=(0, 0, 0, 0)), blocks("ab")]),
             ("QQQ_NUCNUC: unknown sink type = WALL_SINK", [self.quark("a", sink_type="WALL_SINK"), blocks("a")]),
             ("qqq_file and qqbar_file are both f", [blocks("a", qqq_file="f", qqbar_file="./f")]),
+            ("qqbar_file and xml_file are both qqbar.dat", [blocks("a", xml_file="qqbar.dat")]),
         ], nrow=NROW)
+
+    def test_no_room_for_the_last_byte(self):
+        a = self.quark("a")
+        for step in components("QQQ", "aaa", "spins"), blocks("a", qqq_file="spins"):
+            self.kestrel(a, step, nrow=NROW)
+            room = (self.folder / "spins").stat().st_size - 1
+            run = self.start(a, step, nrow=NROW, popen={"preexec_fn": lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (room, room))})
+            self.assertRefused(run, "spins")
+            self.assertNotIn(step["Name"] + ": ran successfully", run.console)
 
     def test_no_potential_between_two_slices(self):
         """The records agree in t_source along z, and the static quarks start at two times."""

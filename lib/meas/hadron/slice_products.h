@@ -8,6 +8,7 @@
 
 #include "meas/hadron/propagator_lanes.h"
 #include "util/ft/sftmom.h"
+#include "wren_lanefield.h"
 
 #include <map>
 #include <memory>
@@ -22,8 +23,9 @@ public:
   // Collective, with one global sum a momentum.
   template <class FillLeft, class Right>
   SliceProducts(const SftMom& phases, FillLeft left, Right right)
-      : sums(phases.numMomenta(), std::vector<Block>(phases.numSlices()))
+      : Lt(phases.numSlices()), sums(poolArray<Block>(phases.numMomenta() * Lt))
   {
+    for (std::size_t n = 0; n < phases.numMomenta() * Lt; ++n) sums[n] = {};
     const std::vector<SftMom::WaveProduct> waves = phases.waveProducts();
     if (waves.empty()) return;
 
@@ -69,19 +71,19 @@ public:
             z = z * (*along[mu])[corner[mu]];
           else
             t = corner[mu];
-        addBlock(sums[m][t], z, planes[along[a]][along[b]]);
+        addBlock(sums[m * Lt + t], z, planes[along[a]][along[b]]);
       }
       for (auto& [wave, plane] : planes)
         for (auto& [across, block] : plane) block = {};
     });
 
-    for (std::vector<Block>& blocks : sums)
-      Internal::globalSumArray(&blocks[0].entry[0].real(), 2 * rows * columns * phases.numSlices());
+    for (int m = 0; m < phases.numMomenta(); ++m)
+      Internal::globalSumArray(&sums[m * Lt].entry[0].real(), 2 * rows * columns * Lt);
   }
 
   Complex operator()(int momentum, int slice, int row, int column) const
   {
-    return Complex(scalar(scalar(sums[momentum][slice].entry[row * columns + column])));
+    return Complex(scalar(scalar(sums[momentum * Lt + slice].entry[row * columns + column])));
   }
 
 private:
@@ -140,6 +142,7 @@ private:
       }
   }
 
-  std::vector<std::vector<Block>> sums; // by momentum and slice
+  const std::size_t Lt;
+  const PoolArray<Block> sums; // by momentum and slice; the pool hands the next hadron the same pages
 };
 } // namespace Kestrel

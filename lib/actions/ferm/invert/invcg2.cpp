@@ -10,12 +10,13 @@ template <class T> int slices(const multi1d<OLattice<T>>& f) { return f.size(); 
 
 void announce() { WrenIO::cout << "InvCG2: starting" << std::endl; }
 
-// A norm or an update of one vector counts as 48 flops a site.
+// A norm or an update of one vector counts as 48 flops a site. The iteration that converges needs no new direction.
 template <class Operator> void reportFlops(const char* name, const Operator& M, int slices, const CGRun& run)
 {
+  const std::uint64_t iterations = run.iterations, passes = 2 + 5 * iterations - run.isChecked();
   FlopCounter flops;
-  flops.addFlops(2 * (run.iterations + std::uint64_t(1)) * M.nFlops());
-  flops.addSiteFlops((2 * 48 + 24 + std::uint64_t(5 * 48) * run.iterations) * slices, M.subset());
+  flops.addFlops(2 * (iterations + 1) * M.nFlops());
+  flops.addSiteFlops((48 * passes + 24) * slices, M.subset());
   flops.report(name, run.seconds);
 }
 
@@ -154,7 +155,7 @@ SystemSolverResults_t InvCG2_timings(const LinearOperator<LatticeFermion>& M, co
     advance(psi, 1, p, 1, r, s);
   }
   watch.stop();
-  reportFlops("invcg2_timings", M, 1, {.iterations = k, .seconds = watch.getTimeInSeconds()});
+  reportFlops("invcg2_timings", M, 1, {.iterations = k, .cp = HUGE_VAL, .seconds = watch.getTimeInSeconds()});
   WrenIO::cout << "InvCG2 Timings: Iteration Count = " << k << std::endl;
 
   SystemSolverResults_t result;

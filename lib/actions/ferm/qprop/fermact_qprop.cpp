@@ -52,6 +52,7 @@ std::vector<SystemSolverResults_t> PrecFermActQprop<T, P, Q>::solveColumns(std::
     std::vector<T> sources(chi.size());
     for (std::size_t c = 0; c < chi.size(); ++c) oddSource(sources[c], chi[c]);
     std::vector<SystemSolverResults_t> results = invM->solveColumns(psi, sources);
+    sources.clear(); // their memory serves the temporaries below
     for (std::size_t c = 0; c < chi.size(); ++c) results[c].resid = complete(psi[c], chi[c]);
     return results;
   });

@@ -8,6 +8,12 @@
 
 namespace Kestrel {
 namespace {
+// They are open together, and would overwrite each other.
+void requireTwoFiles(const std::string& elements, const std::filesystem::path& a, const std::filesystem::path& b)
+{
+  if (!a.empty() && a.lexically_normal() == b.lexically_normal()) throw elements + " are both " + a.string();
+}
+
 struct InlineQQQNucNucParams : InlineParams
 {
   int max_p2; // the largest squared momentum, in integers
@@ -29,9 +35,9 @@ struct InlineQQQNucNucParams : InlineParams
     if (m.reading()) m.optional("qqbar_file", qqbar_file);
     m.echo("xml_file", xml_file);
 
-    using std::filesystem::path;
-    if (path(qqq_file).lexically_normal() == path(qqbar_file).lexically_normal())
-      throw "qqq_file and qqbar_file are both " + qqq_file;
+    requireTwoFiles("qqq_file and qqbar_file", qqq_file, qqbar_file);
+    requireTwoFiles("qqq_file and xml_file", qqq_file, xml_file);
+    requireTwoFiles("qqbar_file and xml_file", qqbar_file, xml_file);
   }
 };
 
