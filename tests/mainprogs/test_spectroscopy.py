@@ -304,6 +304,10 @@ class Spectroscopy(ProgramTest):
             self.assertRefused(run, "spins")
             self.assertNotIn(step["Name"] + ": ran successfully", run.console)
 
+    def test_no_blocks_into_the_output(self):
+        for step in components("QQBAR", "aa", "out"), blocks("a", qqbar_file="out"):
+            self.assertRefused(self.start(step, arguments=("-o", "out")), "qqbar_file out is the run's output file")
+
     def test_no_potential_between_two_slices(self):
         """The records agree in t_source along z, and the static quarks start at two times."""
         run = self.kestrel(self.quark("a", j_decay=2), self.quark("b", j_decay=2, site=(*SITE[:3], 0)), static_light("a", "b", GAUGE), nrow=NROW)

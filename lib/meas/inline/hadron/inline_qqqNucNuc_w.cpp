@@ -3,6 +3,7 @@
 #include "meas/hadron/qqbar_w.h"
 #include "meas/hadron/qqq_w.h"
 #include "meas/inline/hadron/spectrum.h"
+#include "meas/inline/make_xml_file.h"
 
 #include <filesystem>
 
@@ -35,6 +36,9 @@ struct InlineQQQNucNucParams : InlineParams
     if (m.reading()) m.optional("qqbar_file", qqbar_file);
     m.echo("xml_file", xml_file);
 
+    if (!m.reading()) return;
+    requireOtherThanOutput("qqq_file", qqq_file);
+    requireOtherThanOutput("qqbar_file", qqbar_file);
     requireTwoFiles("qqq_file and qqbar_file", qqq_file, qqbar_file);
     requireTwoFiles("qqq_file and xml_file", qqq_file, xml_file);
     requireTwoFiles("qqbar_file and xml_file", qqbar_file, xml_file);

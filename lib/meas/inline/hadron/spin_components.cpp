@@ -1,5 +1,6 @@
 #include "meas/inline/hadron/spin_components.h"
 
+#include "meas/inline/make_xml_file.h"
 #include "util/ferm/diractodr.h"
 
 namespace Kestrel {
@@ -21,6 +22,7 @@ void SpinComponentsParams::members(Members& m, const char* fileElement)
     m.required("prop_ids", prop_ids);
     m.required(fileElement, file);
   });
+  if (m.reading()) requireOtherThanOutput(fileElement, file);
 }
 
 ForwardProp_t readQuarkHeaders(const std::string& prop_id)
