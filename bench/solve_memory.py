@@ -1,12 +1,7 @@
 #!/usr/bin/python3
 """solve_memory.py: the most memory that a run holds during PROPAGATOR, in propagators, on 16^4 and one process.
 Of it, source and result are 2, and the links 1: the gauge field, the state's copy, and the operator's two."""
-import sys
-from pathlib import Path
-
-sys.dont_write_bytecode = True
-sys.path.insert(0, str(Path(__file__).resolve().parents[1] / "tests/support"))
-from program import *  # noqa: E402
+from timed import *
 
 WATCHER = "import os, sys; print(os.wait4(os.spawnv(os.P_NOWAIT, sys.argv[1], sys.argv[1:]), 0)[2].ru_maxrss)"
 

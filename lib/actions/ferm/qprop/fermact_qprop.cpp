@@ -2,12 +2,20 @@
 
 #include "fermact.h"
 
+#include <algorithm>
+
 namespace Kestrel {
 template <class T>
 std::vector<SystemSolverResults_t> FermActQprop<T>::solveColumns(std::span<T> psi, std::span<const T> chi) const
 {
+  const auto reachesHeldSites = [this](const T& source) {
+    T inside = source;
+    bc->modifyF(inside);
+    return toDouble(norm2(inside - source)) > 0;
+  };
+  // Only conditions that fix links hold fermions at zero. The copies take the solve beyond two propagators.
   std::vector<T> masked;
-  if (bc && bc->fixesLinks()) masked.assign(chi.begin(), chi.end()); // no other kind holds fermions at zero
+  if (bc && bc->fixesLinks() && std::ranges::any_of(chi, reachesHeldSites)) masked.assign(chi.begin(), chi.end());
   for (T& source : masked) bc->modifyF(source);
   std::vector<SystemSolverResults_t> results = invM->solveColumns(psi, masked.empty() ? chi : masked);
   T r;
