@@ -194,6 +194,34 @@ TEST(Eig, JacobiRecoversVectorsFromAnyMixture)
   }
 }
 
+TEST(Eig, GramSchmidtTakesOnlyTheVectorsCounted)
+{
+  start();
+  const auto check = [](auto v, auto psi, auto project) {
+    for (int i = 0; i < 3; ++i) { // orthonormal
+      const Slices x = VectorSet(v)[i];
+      projectOut({x}, ConstVectorSet(v).first(i), rb[1]);
+      const double norm = std::sqrt(overlaps({x.data(), 1, int(x.size())}, {x}, rb[1])[0].real());
+      for (LatticeFermion& slice : x) slice *= 1 / norm;
+    }
+    const auto before = psi;
+    project(psi, 2, v, 1, rb[1]);
+    for (int j = 0; j < 3; ++j)
+      for (int i = 0; i < 3; ++i) {
+        const auto overlap = [&](ConstVectorSet x) { return overlaps(v, {x[j]}, rb[1])[i]; };
+        EXPECT_LT(std::abs(overlap(psi) - (j < 2 && i < 1 ? 0 : overlap(before))), 1e-12) << i << " " << j;
+      }
+    project(psi, v, rb[1]);
+    for (int j = 0; j < 3; ++j)
+      for (const auto c : overlaps(v, {VectorSet(psi)[j]}, rb[1])) EXPECT_LT(std::abs(c), 1e-12);
+    EXPECT_TRUE(sameBits(*psi.begin(), *before.begin(), rb[0]));
+  };
+  multi1d<LatticeFermion> v(3), psi(3);
+  for (int i = 0; i < 3; ++i) gaussian(v[i]), gaussian(psi[i]);
+  check(v, psi, [](auto&&... arguments) { GramSchm(arguments...); });
+  check(randomSet(3, 2), randomSet(3, 2), [](auto&&... arguments) { GramSchmArray(arguments...); });
+}
+
 TEST(Eig, ChiralityOfAField)
 {
   start();

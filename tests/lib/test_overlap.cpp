@@ -183,6 +183,35 @@ TEST_F(Overlap, SolutionsOfOneMassAndOfSeveral)
   }
 }
 
+TEST_F(Overlap, AnEmptyColumnStaysEmpty)
+{
+  const LatticeFermion chi = zero;
+  for (const bool IsChiral : {false, true}) {
+    auto p = parameters(0);
+    p.IsChiral = IsChiral;
+    multi1d<LatticeFermion> columns(2);
+    columns = zero;
+    int n_count;
+    action(p).multiQprop(columns, realArray({0.5, 0.1}), state(), chi, inverter("1e-9 1e-9"), 1, n_count);
+    EXPECT_EQ(toDouble(norm2(columns)), 0);
+    (*Handle(action(p).qprop(state(), inverter("1e-9"))))(columns[0], chi);
+    EXPECT_EQ(toDouble(norm2(columns[0])), 0);
+  }
+}
+
+FATAL_TEST(OverlapMasses, OnePropagatorHoldsOneSolution, "n_soln 3 needs two propagators a mass")
+{
+  setLattice(4, 2, 2, 4);
+  WilsonTypeFermActsEnv::registerAll();
+  const GaugeField u = randomGauge();
+  const OvlapPartFrac4DFermAct S(stateOf(u)->getFermBC(), parameters(0));
+  multi1d<LatticePropagator> q;
+  XMLBufferWriter log;
+  int n_count;
+  S.multiQuarkProp(q, log, LatticePropagator(zero), State(S.createState(u)), realArray({0.1}), inverter("1e-9"), 3,
+                   n_count);
+}
+
 TEST_F(Overlap, ParametersComeBackFromTheirEcho)
 {
   XMLBufferWriter out;

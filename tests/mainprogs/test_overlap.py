@@ -3,6 +3,7 @@ import sys
 from itertools import product
 
 from program import *
+from three_point import seqsource
 
 sys.path.append(str(ROOT / "tests/lib"))
 from gauge_formats import coordinates, site, write_milc
@@ -136,6 +137,8 @@ class Eigenvalues(OnAField):
         self.refuses([("too many CG/Ritz iterations: n_count=3", [bounds(KERNEL, MaxCG=3)]),
                       ("n_max_KS reached with no convergence", [low_modes(MaxKS=1)]),
                       ("Neig must be at least 1", [low_modes(Neig=0)]),
+                      ("exceeds the dimension", [low_modes(action(), Neig=383)]),
+                      ("exceeds the dimension", [low_modes(Neig=2 ** 31 - 1)]),
                       ("Ndummy must not be negative", [low_modes(Ndummy=-1)]),
                       ("Nrenorm must be at least 1", [low_modes(Nrenorm=0)]),
                       ("Nrenorm must be at least 1", [bounds(KERNEL, Nrenorm=0)]),
@@ -206,6 +209,9 @@ class Propagators(OnAField):
                       ("only works if action has mass = 0", [src, several([0.1], overlap())]),
                       ("cannot be used for multi mass qprop", [src, several([0.1], action())]),
                       ("number of shifts and residuals must match", [src, several([0.1, 0.2], RsdCG=[1e-8])]),
+                      ("Sequential propagator not supportd", [point_source("s"), propagator("s", "u"),
+                                                              seqsource("a0-a0", ["u"], "src", t_sink=1), several([0.1])]),
+                      ("error extracting prop_header: ", [src, *[several([0.5], overlap(0, **rough))] * 2]),
                       ("MRES: map call failed: ", [src, mres("src")])], nrow=L)
 
         run = self.start(src, several([0.1], StateInfo=MODES), nrow=L, processes=4)

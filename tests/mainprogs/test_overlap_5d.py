@@ -69,16 +69,16 @@ class Overlap5D(ProgramTest):
         self.assertQuarks([form(name, 1) for name in both("OVEXT")], correlator(quark.q, quark.q), grids=())
 
     def test_zolotarev_is_zolo_nef(self):
-        for n in 4, 5:
+        for n, grids in (4, ((2, 1, 1, 2),)), (5, ()):
             params = dict(b5=1.3, c5=0.4, **zolotarev(0.1, 1.8))
             self.assertQuarks([action("ZOLO_NEF", OverMass=M5, Mass=MASS, N5=n, **params)] + transfer_forms(n, **params),
-                              grids=())
+                              grids=grids)
 
     def test_wilson_kernel_is_the_overlap(self):
-        for n in 4, 5:
+        for n, grids in (4, ()), (5, ((1, 2, 1, 2),)):
             overlap = action("OVERLAP_PARTIAL_FRACTION_4D", Mass=MASS, RatPolyDeg=n, AuxFermAct=KERNEL, IsChiral=False,
                              InnerSolve={"RsdCG": 1e-13, "MaxCG": 900}, **zolotarev(0.5, 6.7))
-            self.assertQuarks([overlap] + wilson_forms(n, **zolotarev(0.5, 6.7)), grids=())
+            self.assertQuarks([overlap] + wilson_forms(n, **zolotarev(0.5, 6.7)), grids=grids)
 
     def test_reports(self):
         self.solve([form(name, 2, **zolotarev(0.1, 2)) for name in (WILSON, "UNPRECONDITIONED_HT_CONTINUED_FRACTION_5D", "OVEXT")],
@@ -132,6 +132,14 @@ class Overlap5D(ProgramTest):
         def case(message, name, degree=4, invert=inverter(), StateInfo=None, **params):
             return message, [point_source("src"), propagator("src", "q", form(name, degree, **params), invert, StateInfo=StateInfo)]
 
+        def residual_mass(message, name):
+            return message, [*case("", name, 2)[1], measurement("MRES", {}, prop_id="q")]
+
+        def pauli_villars(message, name):
+            ritz = dict.fromkeys("RsdR RsdA RsdZero Nmin MaxCG Nrenorm".split(), 1)
+            return message, [{"Name": "EIGBNDSMDAGM", "Frequency": 1, "usePV": True, "FermionAction": form(name),
+                              "Ritz": {"ProjApsiP": False, **ritz}, "NamedObject": {"gauge_id": GAUGE}}]
+
         HT, WHOLE_HT = both("HT_CONTINUED_FRACTION_5D")
         fractions = [WILSON, AUX, HT, WHOLE_HT]
         self.refuses([case("no convergence in the inverter", WILSON, invert=inverter(MaxCG=3)),
@@ -141,6 +149,12 @@ class Overlap5D(ProgramTest):
                       *[case("Mass is 1", name, Mass=1) for name in (WILSON, AUX, HT)],
                       case("Mass is 1", "OVEXT", Mass=1, TuningStrategy={"Name": "OVEXT_NEUBERGER_STRATEGY"}),
                       case("0 < ApproxMin < ApproxMax", "OVEXT", **zolotarev(0, 2)),
+                      case("RatPolyDeg 400 is too high", WILSON, 400),
+                      residual_mass("linOp4D not implemented", WILSON),
+                      residual_mass("DeltaLs not implemented", WHOLE_HT),
+                      pauli_villars("Not yet implemented PV stuff", HT),
+                      pauli_villars("UnprecHTCFZ::linOpPV not implemented", WHOLE_HT),
+                      pauli_villars("Ovext::linOpPV not implemented", "OVEXT"),
                       case("Unknown coefficient type: 1", WILSON, ApproximationType="TANH"),
                       case("reading prec ContFrac Fermact params: ", WILSON, ApproximationType="ZOLOTAREV"),
                       case("reading Unprec HT ContFrac Fermact params: ", WHOLE_HT, b5=1),

@@ -19,7 +19,7 @@ std::string announceAuxFermAct(XMLReader& xml)
 
 Handle<UnprecWilsonTypeFermAct<LatticeFermion>> createAuxFermAct(XMLReader& xml, const std::string& kind,
                                                                  const std::string& overlapName)
-{
+try {
   using Kernel = UnprecWilsonTypeFermAct<LatticeFermion>;
   const Handle<FermionAction<LatticeFermion>> aux(
       FermionActionFactory::Instance().createObject(kind, xml, "/AuxFermAct"));
@@ -27,5 +27,15 @@ Handle<UnprecWilsonTypeFermAct<LatticeFermion>> createAuxFermAct(XMLReader& xml,
     abortRun("Unable to upcast auxiliary fermion action to UnprecWilsonTypeFermAct \n" + overlapName +
              " does not support even-odd preconditioned auxiliary FermActs\nYou passed : \n" + kind);
   return aux.cast<Kernel>();
+} catch (const std::exception& e) {
+  WrenIO::cerr << "Error reading data: " << e.what() << std::endl;
+  throw;
+}
+
+std::vector<double> lowModeSigns(const multi1d<Real>& eigenvalues)
+{
+  std::vector<double> signs;
+  for (const Real& lambda : eigenvalues) signs.push_back((toDouble(lambda) > 0) - (toDouble(lambda) < 0));
+  return signs;
 }
 } // namespace Kestrel

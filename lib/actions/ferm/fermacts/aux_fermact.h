@@ -11,4 +11,7 @@ std::string readAuxFermAct(XMLReader& group);
 std::string announceAuxFermAct(XMLReader& xml);
 Handle<UnprecWilsonTypeFermAct<LatticeFermion>> createAuxFermAct(XMLReader& xml, const std::string& kind,
                                                                  const std::string& overlapName);
+
+// The exact sign function on eigenvalues of the kernel: 1, -1 or 0.
+std::vector<double> lowModeSigns(const multi1d<Real>& eigenvalues);
 } // namespace Kestrel

@@ -53,6 +53,9 @@ ContinuedFraction continuedFraction(const Overlap5DParams& param,
                        .isLastZeroP = param.RatPolyDeg % 2 == 0};
   // Row and column of every slice but the last are scaled so that its kernel has the factor 1.
   for (int s = 0; s + 1 < N5; ++s) {
+    if (!(cf.beta[s] > 0))
+      abortRun("RatPolyDeg " + std::to_string(param.RatPolyDeg) +
+               " is too high: rounding spoils its continued fraction");
     const double q = 1 / std::sqrt(cf.beta[s]);
     cf.beta[s] = 1;
     cf.alpha[s] *= q;

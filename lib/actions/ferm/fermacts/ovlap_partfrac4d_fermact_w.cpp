@@ -118,7 +118,7 @@ SignFunction OvlapPartFrac4DFermAct::signFunction(State state, Use use) const
     f.resP.push_back(R->pf_coeffs[i] / scale);
     f.rootQ.push_back(-R->den_roots[i] / (scale * scale));
   }
-  for (const Real& lambda : modes.eigenvalues) f.eigSign.push_back((toDouble(lambda) > 0) - (toDouble(lambda) < 0));
+  f.eigSign = lowModeSigns(modes.eigenvalues);
   f.eigVec = modes.eigenvectors;
   f.SolverType = params.SolverType;
   f.MaxCG = params.MaxCG;

@@ -47,9 +47,6 @@ Action::UnprecOvlapContFrac5DFermActArray(const Handle<FermBC<T>>& fbc, const Pa
     kernel = createAuxFermAct(xml, announceAuxFermAct(xml), name);
   } catch (const std::string& e) {
     abortRun("Caught Exception" + e);
-  } catch (const std::exception& e) {
-    WrenIO::cerr << "Error reading data: " << e.what() << std::endl;
-    throw;
   }
 }
 
@@ -110,10 +107,8 @@ KernelContinuedFraction Action::operatorParts(State state, const std::string& ca
   if (!overlap)
     abortRun("UnprecOvlapContFrac5DFermActArray::" + caller + "(): Couldnt cast FermState<T,P,Q>  to " + wanted + "  ");
   const ContinuedFraction cf = init(*overlap);
-  std::vector<double> signs;
-  for (const Real& lambda : overlap->getLambdaLo()) signs.push_back((toDouble(lambda) > 0) - (toDouble(lambda) < 0));
   const Handle<DiffLinearOperator<T>> M(kernel->linOp(state));
-  return {M, state->getFermBC(), params.Mass, cf, overlap->getEvecsLo(), signs};
+  return {M, state->getFermBC(), params.Mass, cf, overlap->getEvecsLo(), lowModeSigns(overlap->getLambdaLo())};
 }
 
 UnprecOvlapContFrac5DLinOpArray* Action::linOp(State state) const

@@ -1,5 +1,7 @@
 #include "unprec_ovlap_contfrac5d_linop_array_w.h"
 
+#include "util/ferm/subspace.h"
+
 namespace Kestrel {
 namespace {
 const std::string noModesInPV = "project in contfrac5d PV not supported";
@@ -56,15 +58,15 @@ void UnprecOvlapContFrac5DLinOpArray::operator()(Field& chi, const Field& psi, P
 // Takes the modes out of the last slice's couplings and kernel, and gives them their signs.
 void UnprecOvlapContFrac5DLinOpArray::treatLowModes(Field& chi, const Field& psi) const
 {
-  const int last = size() - 1;
+  const int last = size() - 1, N = parts.eigVec.size();
   const double alpha = parts.cf.alpha.back();
+
+  // With P the projector on the modes: low = P psi[last], and chi[last] += sgn(H) low - alpha P psi[last - 1].
+  Coefficients kappa = overlaps(parts.eigVec, {psi[last], psi[last - 1]}, all);
+  for (int k = 0; k < N; ++k) kappa[N + k] = parts.eigValFunc[k] * kappa[k] - alpha * kappa[N + k];
   LatticeFermion low = zero;
-  for (int k = 0; k < parts.eigVec.size(); ++k) {
-    const LatticeFermion& e = parts.eigVec[k];
-    const Complex inLast = innerProduct(e, psi[last]), inNext = innerProduct(e, psi[last - 1]);
-    low += inLast * e;
-    chi[last] += Complex(parts.eigValFunc[k] * inLast - alpha * inNext) * e;
-  }
+  addCombinations({low, chi[last]}, kappa, parts.eigVec, all);
+
   chi[last - 1] -= alpha * low;
   if (const double c = kernelFactor(M, last)) {
     LatticeFermion Mlow;

@@ -102,6 +102,11 @@ Real highestEigenvalue(const Operator& MdagM, const RitzParams_t& p, XMLWriter& 
 void RitzCode4DHw(const Operator& MdagM, const Operator& H, const RitzParams_t& p, XMLWriter& xml_out,
                   EigenInfo& eigenInfo)
 {
+  // Further vectors would be rounding errors, normalised.
+  double dimension = double(Ns * Nc) * MdagM->subset().numSiteTable();
+  Wren::Internal::globalSumArray(&dimension, 1);
+  if (double(p.Neig) + p.Ndummy > dimension) abortRun("Neig + Ndummy exceeds the dimension of the operator");
+
   multi1d<LatticeFermion> psi = randomVectors(p.Neig + p.Ndummy, MdagM->subset());
   multi1d<Real> lambda(psi.size()), check_norm(p.Neig);
   lambda = zero;
