@@ -69,7 +69,7 @@ class Overlap5D(ProgramTest):
         self.assertQuarks([form(name, 1) for name in both("OVEXT")], correlator(quark.q, quark.q), grids=())
 
     def test_zolotarev_is_zolo_nef(self):
-        for n, grids in (4, ((2, 1, 1, 2),)), (5, ()):
+        for n, grids in (4, ((1, 1, 2, 2),)), (5, ()):
             params = dict(b5=1.3, c5=0.4, **zolotarev(0.1, 1.8))
             self.assertQuarks([action("ZOLO_NEF", OverMass=M5, Mass=MASS, N5=n, **params)] + transfer_forms(n, **params),
                               grids=grids)
