@@ -78,40 +78,42 @@ static int readAlienFileInfo(Ibis_Reader* in, LRL_RecordReader* record, const ch
   return Ibis_insert_volfmt(info, in->volfmt);
 }
 
-static int readPrivateFileInfo(Ibis_Reader* in, Ibis_FileInfo* info)
+static int Ibis_read_private_file_info(Ibis_Reader* in, Ibis_FileInfo* info)
 {
-  const char *name = "Ibis_read_private_file_info", *type = nullptr;
+  const char* type = nullptr;
   const int node = in->layout.this_node;
   std::uint64_t size = 0;
   int status = Ibis_SUCCESS;
   LRL_RecordReader* record = Ibis_read_record_type(in, &type, &size, &status);
   if (!record) {
-    std::printf("%s(%d): error %d finding private file XML\n", name, node, status);
+    std::printf("%s(%d): error %d finding private file XML\n", __func__, node, status);
     return status;
   }
   if (std::string_view(type) != "plover-private-file-xml") return readAlienFileInfo(in, record, type, size, info);
 
   Ibis_String xml;
   status = Ibis_read_string_data(in, record, &xml, size);
-  if (status != Ibis_SUCCESS) std::printf("%s(%d): error %d reading private file XML\n", name, node, status);
+  if (status != Ibis_SUCCESS) std::printf("%s(%d): error %d reading private file XML\n", __func__, node, status);
   Ibis_decode_file_info(info, &xml); // says what is missing; the comparison with the layout decides
   return status;
 }
 
-// The lattice of the file has to be the caller's, or becomes it.
-static int takeLattice(Ibis_Reader* in, const Ibis_FileInfo& info)
+// The lattice of the file becomes the reader's.
+static int Ibis_set_latdim(DML_Layout& layout, const Ibis_FileInfo& info)
 {
-  DML_Layout& layout = in->layout;
-  if (layout.discover_dims_mode) {
-    const int *dims = info.dims.value, n = info.dims.n;
-    if (n == 0 || n != info.spacetime.value || *std::min_element(dims, dims + n) < 1) return Ibis_ERR_FILE_INFO;
-    layout.latdim = n;
-    layout.latsize.assign(dims, dims + n);
-    return Ibis_SUCCESS;
-  }
+  const int *dims = info.dims.value, n = info.dims.n;
+  if (n == 0 || n != info.spacetime.value || *std::min_element(dims, dims + n) < 1) return Ibis_ERR_FILE_INFO;
+  layout.latdim = n;
+  layout.latsize.assign(dims, dims + n);
+  return Ibis_SUCCESS;
+}
+
+// The lattice of the file has to be the caller's.
+static int Ibis_check_file_info(const DML_Layout& layout, const Ibis_FileInfo& info)
+{
   const std::unique_ptr<Ibis_FileInfo> expected(Ibis_create_file_info(layout.latdim, layout.latsize.data(), 0));
-  const int status = expected ? Ibis_compare_file_info(&info, expected.get(), "Ibis_check_file_info", layout.this_node)
-                              : int(Ibis_ERR_ALLOC);
+  const int status =
+      expected ? Ibis_compare_file_info(&info, expected.get(), __func__, layout.this_node) : int(Ibis_ERR_ALLOC);
   if (status != Ibis_SUCCESS)
     std::printf("Ibis_open_read(%d): Error %d checking file info\n", layout.this_node, status);
   return status;
@@ -122,15 +124,16 @@ static int openMaster(Ibis_Reader* in, const char* filename)
 {
   Ibis_FileInfo info;
   int status = openMasterFile(in, filename);
-  if (status == Ibis_SUCCESS) status = readPrivateFileInfo(in, &info);
-  if (status == Ibis_SUCCESS) status = takeLattice(in, info);
+  if (status == Ibis_SUCCESS) status = Ibis_read_private_file_info(in, &info);
+  if (status == Ibis_SUCCESS)
+    status = in->layout.discover_dims_mode ? Ibis_set_latdim(in->layout, info) : Ibis_check_file_info(in->layout, info);
   if (status != Ibis_SUCCESS) return status;
   in->volfmt = Ibis_get_volfmt(&info);
   if (Ibis_verbosity() > 3) std::printf("Ibis_open_read(%d): set volfmt to %d\n", in->layout.this_node, in->volfmt);
   return Ibis_SUCCESS;
 }
 
-static void broadcastFileInfo(Ibis_Reader* in)
+static void Ibis_broadcast_file_reader_info(Ibis_Reader* in)
 {
   DML_Layout& layout = in->layout;
   struct
@@ -147,7 +150,7 @@ static void broadcastFileInfo(Ibis_Reader* in)
   layout.latsize.assign(shared.latsize, shared.latsize + shared.latdim);
 }
 
-static int openOthers(Ibis_Reader* in, const char* filename)
+static int Ibis_open_read_nonmaster(Ibis_Reader* in, const char* filename)
 {
   const int node = in->layout.this_node;
   if (in->volfmt < Ibis_SINGLEFILE || in->volfmt > Ibis_PARTFILE) {
@@ -175,22 +178,22 @@ static int openOthers(Ibis_Reader* in, const char* filename)
   return Ibis_SUCCESS;
 }
 
-static int readCheckSitelist(Ibis_Reader* in)
+static int Ibis_read_check_sitelist(Ibis_Reader* in)
 {
   const int node = in->layout.this_node;
   in->sites.reset(Ibis_create_sitelist(&in->layout, in->volfmt, in->serpar));
   if (!in->sites) {
-    std::printf("Ibis_read_check_sitelist(%d): error creating sitelist\n", node);
+    std::printf("%s(%d): error creating sitelist\n", __func__, node);
     return Ibis_ERR_BAD_SITELIST;
   }
   const char* type;
   const int status = in->format == 1 ? Ibis_read_sitelist(in, &type) : 0;
   if (status == 0) return Ibis_SUCCESS;
-  std::printf("Ibis_read_check_sitelist(%d): Error %d reading site list\n", node, status);
+  std::printf("%s(%d): Error %d reading site list\n", __func__, node, status);
   return Ibis_ERR_BAD_SITELIST;
 }
 
-static int readUserFileXML(Ibis_Reader* in, Ibis_String* xml_file)
+static int Ibis_read_user_file_xml(Ibis_Reader* in, Ibis_String* xml_file)
 {
   if (in->format == 2) {
     Ibis_string_set(xml_file, "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<NonPloverFile/>\n");
@@ -199,12 +202,12 @@ static int readUserFileXML(Ibis_Reader* in, Ibis_String* xml_file)
   const char* type;
   const int status = Ibis_read_string(in, xml_file, &type);
   if (status == Ibis_SUCCESS) return Ibis_SUCCESS;
-  std::printf("Ibis_read_user_file_xml(%d): error %d reading user file XML\n", in->layout.this_node, status);
+  std::printf("%s(%d): error %d reading user file XML\n", __func__, in->layout.this_node, status);
   return Ibis_ERR_FILE_XML;
 }
 
-Ibis_Reader* Ibis_open_read(Ibis_String* xml_file, const char* filename, const Ibis_Layout* layout,
-                            const Ibis_Iflag* iflag)
+static std::unique_ptr<Ibis_Reader> Ibis_create_reader(const char* filename, const Ibis_Layout* layout,
+                                                       const Ibis_Iflag* iflag)
 {
   auto in = std::make_unique<Ibis_Reader>();
   in->filename = filename;
@@ -215,14 +218,21 @@ Ibis_Reader* Ibis_open_read(Ibis_String* xml_file, const char* filename, const I
     in->volfmt = iflag->volfmt;
   }
   if (layout->number_of_nodes == 1) in->volfmt = Ibis_SINGLEFILE;
+  return in;
+}
+
+Ibis_Reader* Ibis_open_read(Ibis_String* xml_file, const char* filename, const Ibis_Layout* layout,
+                            const Ibis_Iflag* iflag)
+{
+  auto in = Ibis_create_reader(filename, layout, iflag);
   const bool master = in->isMaster();
 
   int status = Ibis_share_status(master ? openMaster(in.get(), filename) : int(Ibis_SUCCESS));
   if (status != Ibis_SUCCESS) return nullptr;
-  broadcastFileInfo(in.get());
-  status = openOthers(in.get(), filename);
-  if (status == Ibis_SUCCESS) status = readCheckSitelist(in.get());
-  if (status == Ibis_SUCCESS && master) status = readUserFileXML(in.get(), xml_file);
+  Ibis_broadcast_file_reader_info(in.get());
+  status = Ibis_open_read_nonmaster(in.get(), filename);
+  if (status == Ibis_SUCCESS) status = Ibis_read_check_sitelist(in.get());
+  if (status == Ibis_SUCCESS && master) status = Ibis_read_user_file_xml(in.get(), xml_file);
   if (Ibis_share_status(status) != Ibis_SUCCESS) return nullptr;
   Ibis_broadcast_string(xml_file, &in->layout);
   return in.release();

@@ -40,7 +40,7 @@ static int readUserRecordXML(Ibis_Reader* in)
 }
 
 // Looks whether an ILDG format and a logical file name come before the data, and goes back to what is neither.
-static int readILDGRecords(Ibis_Reader* in)
+static int Ibis_read_ILDG_LFN(Ibis_Reader* in)
 {
   Ibis_string_set(&in->ildgLFN, nullptr);
   if (in->format == 2) return Ibis_SUCCESS;
@@ -59,7 +59,7 @@ static int readILDGRecords(Ibis_Reader* in)
     if (record && std::string_view(type) == "ildg-data-lfn") {
       status = Ibis_read_string_data(in, std::exchange(record, nullptr), &in->ildgLFN, size);
       if (status != Ibis_SUCCESS) {
-        std::printf("Ibis_read_ILDG_LFN(%d): Error reading ILDG LFN\n", in->layout.this_node);
+        std::printf("%s(%d): Error reading ILDG LFN\n", __func__, in->layout.this_node);
         return status;
       }
       next = LRL_get_reader_pointer(in->file);
@@ -76,11 +76,12 @@ int Ibis_read_record_info(Ibis_Reader* in, Ibis_RecordInfo* info, Ibis_String* x
     if (in->isMaster()) {
       status = readPrivateRecordXML(in);
       if (status == Ibis_SUCCESS) status = readUserRecordXML(in);
-      if (status == Ibis_SUCCESS) status = readILDGRecords(in);
+      if (status == Ibis_SUCCESS) status = Ibis_read_ILDG_LFN(in);
     }
     status = Ibis_share_status(status);
     if (status != Ibis_SUCCESS) return status;
     DML_broadcast_bytes(&in->info, sizeof in->info, in->layout.this_node, in->layout.master_io_node);
+    DML_broadcast_bytes(&in->ildgstyle, sizeof in->ildgstyle, in->layout.this_node, in->layout.master_io_node);
     Ibis_broadcast_string(&in->xml_record, &in->layout);
     Ibis_broadcast_string(&in->ildgLFN, &in->layout);
     in->state = Ibis_Reader::atData;

@@ -2,6 +2,7 @@
 
 #include "skua.h"
 
+#include <cstdio>
 #include <utility>
 
 static int verbosity = 0;
@@ -11,6 +12,7 @@ int Ibis_verbosity() { return verbosity; }
 
 int Ibis_share_status(int status)
 {
+  std::fflush(stdout); // the first node to learn of a failure may end the run, and with it the reason in this buffer
   double lowest = status;
   Skua_min_double(&lowest);
   return int(lowest);

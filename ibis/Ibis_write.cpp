@@ -26,7 +26,9 @@ Ibis_Writer* Ibis_generic_open_write(const char* filename, int volfmt, const Ibi
     Ibis_reset_writer_ILDG_flags(out.get(), oflag);
   }
   const int node = layout->this_node;
-  if (out->volfmt != Ibis_SINGLEFILE && out->serpar == Ibis_PARALLEL) {
+  const int mode = oflag ? oflag->mode : 1;
+  const bool appends = mode == 2; // such a stream writes at the file's end, wherever a node has placed it
+  if ((out->volfmt != Ibis_SINGLEFILE || appends) && out->serpar == Ibis_PARALLEL) {
     out->serpar = Ibis_SERIAL;
     if (Ibis_verbosity() > 2) std::printf("%s(%d): changed mode from Ibis_PARALLEL to Ibis_SERIAL \n", __func__, node);
   }
@@ -38,7 +40,7 @@ Ibis_Writer* Ibis_generic_open_write(const char* filename, int volfmt, const Ibi
     status = Ibis_ERR_BAD_SITELIST;
   } else if (DML_my_ionode(out->volfmt, out->serpar, &out->layout) == node) {
     char* name = Ibis_filename_edit(filename, out->volfmt, node);
-    if (name) out->file = LRL_open_write_file(name, oflag ? oflag->mode : 1);
+    if (name) out->file = LRL_open_write_file(name, mode);
     std::free(name);
     if (!out->file) {
       std::printf("%s(%d): failed to open file for writing\n", __func__, node);

@@ -34,6 +34,11 @@ template <> constexpr const char* typeName<short> = "short int";
 template <> constexpr const char* typeName<unsigned int> = "unsigned int";
 template <> constexpr const char* typeName<int> = "int";
 
+bool findNonWhitespace(std::istringstream& is)
+{
+  return (is >> std::ws).peek() != std::istringstream::traits_type::eof();
+}
+
 enum class Conversion { done, notAValue, notASingleValue };
 
 template <class T> Conversion convert(const std::string& text, T& result)
@@ -42,8 +47,7 @@ template <class T> Conversion convert(const std::string& text, T& result)
   is.imbue(std::locale::classic());
   T value;
   if (!(is >> std::boolalpha >> value)) return Conversion::notAValue;
-  is >> std::ws;
-  if (is.peek() != std::istringstream::traits_type::eof()) return Conversion::notASingleValue;
+  if (findNonWhitespace(is)) return Conversion::notASingleValue;
   result = value;
   return Conversion::done;
 }

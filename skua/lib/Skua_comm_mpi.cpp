@@ -29,9 +29,9 @@ Skua_status_t Skua_start(Skua_msghandle_t handle)
   return Skua_SUCCESS;
 }
 
-Skua_status_t Skua_wait(Skua_msghandle_t handle)
+static Skua_status_t Skua_wait_send_receive(Skua_msghandle_t handle)
 {
-  if (!handle || handle->member) internal_error("some error in Skua_wait_send_receive");
+  if (!handle || handle->member) return Skua_INVALID_OP;
   if (!handle->activeP) return Skua_SUCCESS;
   const int status =
       MPI_Waitall(static_cast<int>(handle->requests.size()), handle->requests.data(), MPI_STATUSES_IGNORE);
@@ -40,6 +40,12 @@ Skua_status_t Skua_wait(Skua_msghandle_t handle)
     internal_error("test unexpectedly failed");
   }
   handle->activeP = false;
+  return Skua_SUCCESS;
+}
+
+Skua_status_t Skua_wait(Skua_msghandle_t handle)
+{
+  if (Skua_wait_send_receive(handle) != Skua_SUCCESS) internal_error("some error in Skua_wait_send_receive");
   return Skua_SUCCESS;
 }
 
@@ -60,7 +66,8 @@ Skua_bool_t Skua_is_complete(Skua_msghandle_t handle)
   const int status =
       MPI_Testall(static_cast<int>(handle->requests.size()), handle->requests.data(), &complete, MPI_STATUSES_IGNORE);
   if (status != MPI_SUCCESS) {
-    Skua_fprintf(stderr, "Testall return value is %d\n", status);
+    Skua_fprintf(stderr, handle->members.empty() ? "Test return value is %d\n" : "Testall return value is %d\n",
+                 status);
     internal_error("test unexpectedly failed");
   }
   handle->activeP = !complete;

@@ -3,10 +3,14 @@
 #include "ibis/scratch.h"
 #include "ibis/stored_record.h"
 
+#include "DML_route.h"
+#include "Ibis_files.h"
+
 #include <zlib.h>
 
 #include <fstream>
 #include <memory>
+#include <stdio_ext.h>
 
 namespace {
 
@@ -82,6 +86,7 @@ protected:
     EXPECT_STREQ(Ibis_string_ptr(&xml), "<file/>");
     expectRecord(in, gauge, "Wren_D3_ColorMatrix");
     EXPECT_STREQ(Ibis_get_ILDG_LFN(in), "lfn://test");
+    EXPECT_EQ(Ibis_get_ildgstyle(in), 1);
     expectRecord(in, propagator, "Lattice");
     expectRecord(in, global, "Scalar");
     Ibis_RecordInfo info;
@@ -173,10 +178,11 @@ TEST_F(Files, ModeDecidesWhatStays)
 {
   const std::string name = path("twice");
   for (const int mode : {1, 0, 2}) write(name, Ibis_SINGLEFILE, Ibis_SERIAL, mode);
+  write(name, Ibis_SINGLEFILE, Ibis_PARALLEL, 2);
   if (!Skua_is_primary_node()) return;
   std::string found = contents(name);
   eraseDates(found);
-  EXPECT_TRUE(found == expectedFile() + expectedFile());
+  EXPECT_TRUE(found == expectedFile() + expectedFile() + expectedFile());
 }
 
 TEST_F(Files, VolumesComeBack)
@@ -268,6 +274,75 @@ TEST_F(Files, SiteBySite)
   EXPECT_EQ(read.suma, written.suma);
   EXPECT_EQ(read.sumb, written.sumb);
   Ibis_close_read(in);
+}
+
+// The site loop, the functions for a node's own file and the checksum's parts against one another.
+TEST_F(Files, EveryNodeItsOwnRecord)
+{
+  const Ibis_Layout given = lattice.layout();
+  const DML_Layout layout = Ibis_copy_layout(&given, DML_io_node, 0);
+  const std::string all = TestField<double>::stored(144, 72), name = path("own" + std::to_string(layout.this_node));
+  const std::unique_ptr<DML_SiteList> sites(Ibis_create_sitelist(&layout, Ibis_MULTIFILE, Ibis_SERIAL));
+  std::string own;
+  DML_Checksum expected, written, read;
+  DML_SiteRank rank = DML_init_site_loop(sites.get());
+  do {
+    own += all.substr(rank * 576, 576);
+    DML_Checksum site;
+    DML_checksum_accum(&site, rank, &all[rank * 576], 576);
+    DML_checksum_peq(&expected, &site);
+  } while (DML_next_site_loop(&rank, sites.get()));
+
+  LRL_FileWriter* out = LRL_open_write_file(name.c_str(), 1);
+  LRL_RecordWriter* writer = LRL_open_write_record(out, 1, 1, own.size(), "own");
+  EXPECT_EQ(DML_multifile_out(writer, gauge.get, 4, 576, 8, &gauge, &layout, &written), own.size());
+  LRL_close_write_record(writer);
+  LRL_close_write_file(out);
+  EXPECT_TRUE(contents(name) == stored(storedMB | storedME, "own", own));
+
+  std::uint64_t size;
+  const char* type;
+  int status;
+  TestField<double> found(lattice, 72);
+  LRL_FileReader* in = LRL_open_read_file(name.c_str());
+  LRL_RecordReader* reader = LRL_open_read_record(in, &size, &type, &status);
+  EXPECT_EQ(DML_multifile_in(reader, found.put, 4, 576, 8, &found, &layout, &read), own.size());
+  LRL_close_read_record(reader);
+  LRL_close_read_file(in);
+  EXPECT_EQ(found.numbers, gauge.numbers);
+  for (const DML_Checksum& sum : {written, read})
+    EXPECT_EQ(std::pair(sum.suma, sum.sumb), std::pair(expected.suma, expected.sumb));
+}
+
+TEST_F(Files, GlobalDataMayStayOnTheMaster)
+{
+  write(path("single"), Ibis_SINGLEFILE);
+  const Ibis_Layout layout = lattice.layout();
+  Ibis_String xml;
+  Ibis_Reader* in = Ibis_open_read(&xml, path("single").c_str(), &layout, nullptr);
+  ASSERT_TRUE(in);
+  Ibis_suppress_global_broadcast(in);
+  expectRecord(in, gauge, "Wren_D3_ColorMatrix");
+  expectRecord(in, propagator, "Lattice");
+  if (!Skua_is_primary_node()) std::fill(global.numbers.begin(), global.numbers.end(), -1.0); // as they were
+  expectRecord(in, global, "Scalar");
+  Ibis_close_read(in);
+}
+
+// Only the last node knows that its part is missing, and any other may be the first to end the run.
+TEST_F(Files, TheReasonOfAFailureIsOutBeforeOthersLearnOfIt)
+{
+  write(path("volume"), Ibis_MULTIFILE);
+  const int last = Skua_get_number_of_nodes() - 1;
+  if (Skua_get_node_number() == last)
+    std::filesystem::remove(path(last ? "volume.vol000" + std::to_string(last) : "volume"));
+  static char buffer[1 << 16];
+  std::fflush(stdout);
+  std::setvbuf(stdout, buffer, _IOFBF, sizeof buffer); // as into a pipe
+  const Ibis_Layout layout = lattice.layout();
+  Ibis_String xml;
+  EXPECT_FALSE(Ibis_open_read(&xml, path("volume").c_str(), &layout, nullptr));
+  EXPECT_EQ(__fpending(stdout), 0u);
 }
 
 // On 232 = 8 * 29 equal sites every rotation of suma occurs eight times.

@@ -161,6 +161,27 @@ TEST_F(XPathReader, PrintsNodesInTheirOrder)
   EXPECT_EQ(printed([](auto& os) { BasicXPathReader().printRoot(os); }), "");
 }
 
+// A query that fails its check leaves its result behind.
+TEST_F(XPathReader, DescribesItsLastResult)
+{
+  const std::string nodeSet = "======== QUERY RESULT IS A NODE_SET ========\n====== NODE DUMP START ========\n";
+  const std::pair<std::string, std::string> cases[] = {
+      {"/a/b", "Query Result is NULL\n"},
+      {"1 + 2", "======== QUERY RESULT IS A NUMBER =========\n===== Value is: 3\n"},
+      {"1 < 2", "======== QUERY RESULT IS A BOOLEAN ========\n===== Value is: true\n"},
+      {"name(/*)", "======== QUERY RESULT IS A STRING =========\n======== Value is: a\n"},
+      {"/a/b/text()", nodeSet + "Nset is 1\nMuch Weirdness\n\n======= NODE DUMP END =========\n"}};
+  BasicXPathReader xml;
+  open(xml, "<a><b>1</b></a>");
+  for (const auto& query : cases) {
+    std::string text;
+    thrown([&] { xml.get(query.first, text); });
+    std::ostringstream os;
+    xml.printQueryResult(os);
+    EXPECT_EQ(os.str(), query.second);
+  }
+}
+
 // Whatever a file holds, reading it ends in a document or in one message.
 TEST_F(XPathReader, SurvivesBrokenDocuments)
 {
