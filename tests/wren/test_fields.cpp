@@ -1,6 +1,8 @@
 // Random fields, shifts in formulas and global sums.
 #include "wren.h"
 
+#include "support/fatal_cases.h"
+
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -86,6 +88,10 @@ TEST_F(Fields, SeedToFloat)
   EXPECT_EQ(RNG::seedToFloat(std::uint64_t(1) << 46), 0.5f);
   EXPECT_EQ(RNG::seedToFloat(0), 0.f);
   EXPECT_EQ(RNG::seedToFloat((std::uint64_t(1) << 47) - 1), 1.f);
+  const Seed half = Seed(1024) << 12 << 12 << 12;
+  EXPECT_EQ(toDouble(seedToFloat(half)), 0.5);
+  const LatticeSeed halves = half;
+  EXPECT_EQ(toDouble(sum(LatticeReal(seedToFloat(halves)))), 0.5 * Layout::vol());
   EXPECT_EQ(RNG::numbits(0), 1);
   EXPECT_EQ(RNG::numbits(3), 2);
   EXPECT_EQ(RNG::numbits(65536), 17);
@@ -172,6 +178,43 @@ TEST_F(Fields, IntegersTakeFractions)
   Integer n = 9;
   n /= 2.5;
   EXPECT_EQ(toInt(n), 3);
+}
+
+TEST_F(Fields, InnerProductsOfRealFieldsHaveNoImaginaryPart)
+{
+  LatticeReal a, b;
+  random(a);
+  random(b);
+  const double expected = toDouble(sum(a * b, odd));
+  for (const Complex& z : {innerProduct(a, b, odd), sum(localInnerProduct(a, b), odd)}) {
+    EXPECT_NEAR(toDouble(real(z)), expected, 1e-10);
+    EXPECT_EQ(toDouble(imag(z)), 0);
+  }
+}
+
+TEST_F(Fields, ScalarSiteValuesAreScaledInPlace)
+{
+  const Real two = 2, eight = 8;
+  Real x = 3;
+  Complex z = cmplx(Real(3), Real(4));
+  x.elem() *= two.elem();
+  x.elem() /= eight.elem();
+  z.elem() *= two.elem();
+  z.elem() /= eight.elem();
+  EXPECT_EQ(toDouble(x), 0.75);
+  EXPECT_EQ(toDouble(real(z)), 0.75);
+  EXPECT_EQ(toDouble(imag(z)), 1);
+}
+
+FATAL_TEST(Random, ASeedThatIsZeroModuloTheModulus, "gives no random numbers")
+{
+  Layout::setLattSize(lattice(4, 4, 4, 4));
+  Layout::create();
+  Seed seed = zero;
+  seed.elem().elem().elem(3) = 2048;
+  RNG::setrn(seed);
+  LatticeReal r;
+  random(r);
 }
 
 } // namespace

@@ -12,7 +12,7 @@ namespace RNG {
 
 // x -> a x mod 2^47, once more for every number drawn.
 inline constexpr std::uint64_t modulusMask = (std::uint64_t(1) << 47) - 1;
-inline constexpr std::uint64_t multiplier = 0x4C65DA2C866D;
+inline constexpr std::uint64_t ran_mult = 0x4C65DA2C866D;
 
 constexpr std::uint64_t times(std::uint64_t a, std::uint64_t b) { return a * b & modulusMask; }
 constexpr std::uint64_t power(std::uint64_t a, std::uint64_t n)
@@ -50,6 +50,16 @@ const std::uint64_t* siteMultipliers(); // from the seed to a site's first numbe
 void advance(int numbersPerSite);       // the global seed, past a fill: the same on every node
 } // namespace Internal
 } // namespace RNG
+
+// The same number of a seed, or of a field of seeds.
+struct FnSeedToFloat
+{
+  template <class T> WREN_INLINE RealSite<float> operator()(const PScalar<PSeed<T>>& seed) const
+  {
+    return scalar(scalar(RScalar(RNG::seedToFloat(seed.elem().value()))));
+  }
+};
+template <Operand A> WREN_INLINE auto seedToFloat(const A& seed) { return apply(FnSeedToFloat(), seed); }
 
 // Uniform numbers from 0 to 1.
 template <class T> void random(OLattice<T>& f, const Subset& s = all)

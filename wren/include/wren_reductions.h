@@ -7,6 +7,37 @@
 #include <algorithm>
 
 namespace Wren {
+
+// --- What a reduction gives: a constant, whatever the formula ---
+
+struct FnSum;
+struct FnSumMulti;
+struct FnNorm2;
+struct FnInnerProduct;
+struct FnInnerProductReal;
+
+template <Operand A> struct OperationReturn<FnSum, A>
+{
+  using Type_t = OScalar<SiteOf<A>>;
+};
+template <Operand A> struct OperationReturn<FnSumMulti, A>
+{
+  using Type_t = multi1d<OScalar<SiteOf<A>>>;
+};
+template <Operand A> struct OperationReturn<FnNorm2, A>
+{
+  using Type_t = Real;
+};
+template <Operand A, Operand B> struct OperationReturn<FnInnerProduct, A, B>
+{
+  using Type_t = Complex;
+};
+template <Operand A, Operand B> struct OperationReturn<FnInnerProductReal, A, B>
+{
+  using Type_t = Real;
+};
+template <class Op, class... A> using Reduced = typename OperationReturn<Op, A...>::Type_t;
+
 namespace Internal {
 
 // The sum over all nodes of every number of n site values that lie one after the other.
@@ -68,16 +99,16 @@ template <LatticeOperand A> auto sum(const A& a, const Subset& s)
     return Internal::sumOfSites(0, s.numSiteTable() - 1, [&f, sites](int j) { return valueAt(f, sites[j]); });
   }();
   Internal::globalSum(&total, 1);
-  return OScalar<SiteOf<A>>(total);
+  return Reduced<FnSum, A>(total);
 }
 template <LatticeOperand A> auto sum(const A& a) { return sum(a, all); }
-template <ConstantOperand A> OScalar<SiteOf<A>> sum(const A& a) { return a; }
+template <ConstantOperand A> Reduced<FnSum, A> sum(const A& a) { return a; }
 
 // One sum for every subset of the set.
 template <LatticeOperand A> auto sumMulti(const A& a, const Set& set)
 {
   const auto f = CreateLeaf<A>::make(a);
-  multi1d<OScalar<SiteOf<A>>> total(set.numSubsets());
+  Reduced<FnSumMulti, A> total(set.numSubsets());
   total = zero;
   const int* const color = set.latticeColoring().begin();
   const int V = Layout::sitesOnNode();
@@ -91,13 +122,17 @@ template <LatticeOperand A> auto sumMulti(const A& a, const Set& set)
 
 // --- Norms and inner products: fields on a run of sites are one pass over their doubles ---
 
-template <LatticeOperand A> Real norm2(const A& a, const Subset& s = all) { return sum(localNorm2(a), s); }
+template <LatticeOperand A> Reduced<FnNorm2, A> norm2(const A& a, const Subset& s = all)
+{
+  return sum(localNorm2(a), s);
+}
 template <Internal::DoubleSite T> Real norm2(const OLattice<T>& a, const Subset& s = all)
 {
   return innerProductReal(a, a, s);
 }
 
-template <LatticeOperand A, LatticeOperand B> Real innerProductReal(const A& a, const B& b, const Subset& s = all)
+template <LatticeOperand A, LatticeOperand B>
+Reduced<FnInnerProductReal, A, B> innerProductReal(const A& a, const B& b, const Subset& s = all)
 {
   return sum(localInnerProductReal(a, b), s);
 }
@@ -111,7 +146,8 @@ Real innerProductReal(const OLattice<T>& a, const OLattice<T>& b, const Subset& 
   return total;
 }
 
-template <LatticeOperand A, LatticeOperand B> Complex innerProduct(const A& a, const B& b, const Subset& s = all)
+template <LatticeOperand A, LatticeOperand B>
+Reduced<FnInnerProduct, A, B> innerProduct(const A& a, const B& b, const Subset& s = all)
 {
   return sum(localInnerProduct(a, b), s);
 }
@@ -119,7 +155,7 @@ template <Internal::DoubleSite T>
 Complex innerProduct(const OLattice<T>& a, const OLattice<T>& b, const Subset& s = all)
 {
   using namespace Internal;
-  if (!s.hasOrderedRep()) return sum(localInnerProduct(a, b), s);
+  if (!isComplex<T> || !s.hasOrderedRep()) return sum(localInnerProduct(a, b), s);
   Dot total = complexDot(doublesOf(a, s), doublesOf(b, s), doublesOn<T>(s));
   globalSumArray(&total.re, 2);
   return cmplx(Real(total.re), Real(total.im));

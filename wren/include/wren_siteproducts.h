@@ -273,7 +273,9 @@ template <SiteValue S> WREN_INLINE auto localInnerProduct(const S& a, const S& b
 {
   const auto *x = numbersOf(a), *y = numbersOf(b);
   const auto re = sumOfTerms<numbers<S>>([=](int i, int c) { return x[i + c] * y[i + c]; });
-  const auto im = sumOfTerms<numbers<S>, true>([=](int i, int c) { return x[i + c] * y[i + (c ^ 1)]; });
+  Word<S> im{};
+  if constexpr (isComplex<S>)
+    im = sumOfTerms<numbers<S>, true>([=](int i, int c) { return x[i + c] * y[i + (c ^ 1)]; });
   return ComplexSite<Word<S>>(scalar(RComplex(re, im)));
 }
 

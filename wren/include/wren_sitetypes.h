@@ -25,6 +25,9 @@ public:
   WREN_INLINE T& elem() { return x; }
   WREN_INLINE const T& elem() const { return x; }
 
+  template <class S> WREN_INLINE RScalar& operator*=(const RScalar<S>& a) { return *this = T(x * a.elem()); }
+  template <class S> WREN_INLINE RScalar& operator/=(const RScalar<S>& a) { return *this = T(x / a.elem()); }
+
 private:
   T x;
 };
@@ -51,6 +54,12 @@ public:
   {
     re *= a.elem();
     im *= a.elem();
+    return *this;
+  }
+  template <class S> WREN_INLINE RComplex& operator/=(const RScalar<S>& a)
+  {
+    re /= a.elem();
+    im /= a.elem();
     return *this;
   }
 
@@ -180,6 +189,11 @@ template <Reality X> struct WordType<X>
   using Type_t = typename X::Number;
 };
 template <class X> using Word = typename WordType<X>::Type_t;
+
+// Whether those numbers are pairs of a real and an imaginary part.
+template <class X> inline constexpr bool isComplex = false;
+template <class T> inline constexpr bool isComplex<RComplex<T>> = true;
+template <Level X> inline constexpr bool isComplex<X> = isComplex<typename X::Element>;
 
 template <SiteValue S> constexpr int numbers = sizeof(S) / sizeof(Word<S>);
 template <SiteValue S> WREN_INLINE Word<S>* numbersOf(S& a) { return reinterpret_cast<Word<S>*>(&a); }

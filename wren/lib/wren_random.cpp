@@ -3,12 +3,13 @@
 #include "wren_stdio.h"
 #include "wren_util.h"
 
+#include <new>
 #include <vector>
 
 namespace Wren::RNG {
 
 static Seed ran_seed;
-static std::uint64_t latticeStride;
+static std::uint64_t ran_mult_n;
 static std::vector<std::uint64_t> lattice_ran_mult;
 
 int numbits(int n)
@@ -21,12 +22,16 @@ int numbits(int n)
 void initRNG()
 {
   const auto& L = Layout::lattSize();
-  latticeStride = power(multiplier, std::uint64_t(Layout::vol()) + 1);
-  lattice_ran_mult.resize(Layout::sitesOnNode());
+  ran_mult_n = power(ran_mult, std::uint64_t(Layout::vol()) + 1);
+  try {
+    lattice_ran_mult.resize(Layout::sitesOnNode());
+  } catch (const std::bad_alloc&) {
+    Wren_error_exit("Unable to allocate ran_mult\n");
+  }
   Layout::forEachSite([&](int i, const Coords& x) {
     const std::uint64_t place =
         x[0] + std::uint64_t(L[0]) * (x[1] + std::uint64_t(L[1]) * (x[2] + std::uint64_t(L[2]) * x[3]));
-    lattice_ran_mult[i] = power(multiplier, place + 1);
+    lattice_ran_mult[i] = power(ran_mult, place + 1);
   });
   WrenIO::cout << "Finished init of RNG" << std::endl;
 }
@@ -42,7 +47,7 @@ void savern(Seed& seed) { seed = ran_seed; }
 
 float sranf(Seed& seed, Seed& skewed, const Seed& multiplier)
 {
-  const float number = seedToFloat(skewed.elem().elem().value());
+  const float number = *numbersOf(FnSeedToFloat()(skewed.elem()));
   seed *= multiplier;
   skewed *= multiplier;
   return number;
@@ -51,15 +56,15 @@ float sranf(Seed& seed, Seed& skewed, const Seed& multiplier)
 namespace Internal {
 std::uint64_t seed()
 {
-  const std::uint64_t value = ran_seed.elem().elem().value();
+  const std::uint64_t value = ran_seed.elem().elem().value() & modulusMask; // 0 0 0 2048 is 0 too
   if (value == 0) Wren_error_exit_console("RNG: the seed 0 0 0 0 gives no random numbers");
   return value;
 }
-std::uint64_t stride() { return latticeStride; }
+std::uint64_t stride() { return ran_mult_n; }
 const std::uint64_t* siteMultipliers() { return lattice_ran_mult.data(); }
 void advance(int numbersPerSite)
 {
-  ran_seed = Seed(scalar(PSeed<RScalar<int>>(times(seed(), power(latticeStride, numbersPerSite)))));
+  ran_seed = Seed(scalar(PSeed<RScalar<int>>(times(seed(), power(ran_mult_n, numbersPerSite)))));
 }
 } // namespace Internal
 
