@@ -46,6 +46,7 @@ template <class Op, class A, class B, class C> struct TrinaryNode
   C third;
 };
 
+template <class Op, class A> UnaryNode(Op, A) -> UnaryNode<Op, A>;
 template <class Op, class A, class B> BinaryNode(Op, A, B) -> BinaryNode<Op, A, B>;
 template <class Op, class A, class B, class C> TrinaryNode(Op, A, B, C) -> TrinaryNode<Op, A, B, C>;
 

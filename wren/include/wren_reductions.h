@@ -102,7 +102,7 @@ template <LatticeOperand A> auto sum(const A& a, const Subset& s)
   return Reduced<FnSum, A>(total);
 }
 template <LatticeOperand A> auto sum(const A& a) { return sum(a, all); }
-template <ConstantOperand A> Reduced<FnSum, A> sum(const A& a) { return a; }
+template <ConstantOperand A> auto sum(const A& a) { return Reduced<FnSum, A>(a); }
 
 // One sum for every subset of the set.
 template <LatticeOperand A> auto sumMulti(const A& a, const Set& set)
@@ -122,19 +122,18 @@ template <LatticeOperand A> auto sumMulti(const A& a, const Set& set)
 
 // --- Norms and inner products: fields on a run of sites are one pass over their doubles ---
 
-template <LatticeOperand A> Reduced<FnNorm2, A> norm2(const A& a, const Subset& s = all)
+template <LatticeOperand A> auto norm2(const A& a, const Subset& s = all)
 {
-  return sum(localNorm2(a), s);
+  return Reduced<FnNorm2, A>(sum(localNorm2(a), s));
 }
 template <Internal::DoubleSite T> Real norm2(const OLattice<T>& a, const Subset& s = all)
 {
   return innerProductReal(a, a, s);
 }
 
-template <LatticeOperand A, LatticeOperand B>
-Reduced<FnInnerProductReal, A, B> innerProductReal(const A& a, const B& b, const Subset& s = all)
+template <LatticeOperand A, LatticeOperand B> auto innerProductReal(const A& a, const B& b, const Subset& s = all)
 {
-  return sum(localInnerProductReal(a, b), s);
+  return Reduced<FnInnerProductReal, A, B>(sum(localInnerProductReal(a, b), s));
 }
 template <Internal::DoubleSite T>
 Real innerProductReal(const OLattice<T>& a, const OLattice<T>& b, const Subset& s = all)
@@ -146,10 +145,9 @@ Real innerProductReal(const OLattice<T>& a, const OLattice<T>& b, const Subset& 
   return total;
 }
 
-template <LatticeOperand A, LatticeOperand B>
-Reduced<FnInnerProduct, A, B> innerProduct(const A& a, const B& b, const Subset& s = all)
+template <LatticeOperand A, LatticeOperand B> auto innerProduct(const A& a, const B& b, const Subset& s = all)
 {
-  return sum(localInnerProduct(a, b), s);
+  return Reduced<FnInnerProduct, A, B>(sum(localInnerProduct(a, b), s));
 }
 template <Internal::DoubleSite T>
 Complex innerProduct(const OLattice<T>& a, const OLattice<T>& b, const Subset& s = all)
