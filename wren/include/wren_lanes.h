@@ -29,8 +29,13 @@ template <int n> struct VectorOfDoubles
 template <int n> using Doubles = typename VectorOfDoubles<n>::Type;
 using Lanes = Doubles<laneCount>;
 
-// For lambdas in kernels, behind their parameters: a call would put the registers on the stack.
+// For lambdas in kernels, behind their parameters: a call would put the registers on the stack. With the sanitizers'
+// checks a kernel in one piece takes minutes to compile.
+#ifdef __SANITIZE_ADDRESS__
+#define WREN_INLINE_LAMBDA __attribute__((noinline))
+#else
 #define WREN_INLINE_LAMBDA __attribute__((always_inline))
+#endif
 
 // f(k) for k from 0 to n - 1, each k a constant that a template can take.
 template <class F, int... k> WREN_INLINE void unrolled(const F& f, std::integer_sequence<int, k...>)
