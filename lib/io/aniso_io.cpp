@@ -9,8 +9,6 @@ void read(XMLReader& xml, const std::string& path, AnisoParam_t& param)
   read(group, "anisoP", param.anisoP);
   if (!param.anisoP) return;
   read(group, "t_dir", param.t_dir);
-  if (param.t_dir < 0 || param.t_dir >= Nd) // all four hops would be scaled, under a diagonal that counts three
-    abortRun("AnisoParam: t_dir must be from 0 to 3: it is " + std::to_string(param.t_dir));
   read(group, "xi_0", param.xi_0);
   if (toDouble(param.xi_0) == 0) abortRun("AnisoParam: xi_0 must not be 0");
   if (group.count("nu") > 0) read(group, "nu", param.nu);

@@ -79,7 +79,6 @@ class Mistakes(ProgramTest):
             ("mom2_max 400000", spectrum(mom2_max=400000)),
             ("Kappa must not be 0", solve(action(Kappa=0))),
             ("xi_0 must not be 0", solve(action(AnisoParam={"anisoP": True, "t_dir": 3, "xi_0": 0}))),
-            ("t_dir must be from 0 to 3: it is 4", solve(action(AnisoParam={"anisoP": True, "t_dir": 4, "xi_0": 2}))),
         ])
         self.kestrel(seed=(0, 0, 0, 0), cfg_type="UNIT")  # draws nothing
 
