@@ -148,6 +148,10 @@ class Stochastic(ProgramTest):
             ("Expected source_type = RAND_DILUTE_ZN_SOURCE", pion(["other"], B)),
             ("Error extracting headers: ", pion(["bare"], B)),
             ("InlineStochMesonParams: Caught Exception reading XML: ", pion(A, [])),
+            ("unknown identifier: id = NO_SOURCE", [meson("op", [A, B], {**POINTS, "SourceSmearing": {
+                "version": 6, "Source": {"version": 2, "SourceType": "NO_SOURCE", "j_decay": 1}}})]),
+            ("unknown identifier: id = NO_SINK", [meson("op", [A, B], {**POINTS, "SinkSmearing": {
+                "version": 5, "Sink": {"version": 2, "SinkType": "NO_SINK", "j_decay": 1}}})]),
             ("expecting 2 quarks but have num quarks= 3", pion(A, B, C)),
             ("expecting 3 quarks but have num quarks= 0", [baryon("op", [])]),
             ("meson op seeds are the same", pion(B, FINE[1])),
