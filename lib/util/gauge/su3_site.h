@@ -10,7 +10,6 @@
 namespace Kestrel {
 using ColorMatrixSite = ColorMatrixOf<double>;
 
-template <class T> WREN_INLINE ComplexSite<T> complexSite(T re, T im) { return scalar(RComplex<T>(re, im)); }
 template <class T> WREN_INLINE T realPart(const ComplexSite<T>& z) { return z.elem().elem().real(); }
 template <class T> WREN_INLINE T imagPart(const ComplexSite<T>& z) { return z.elem().elem().imag(); }
 
