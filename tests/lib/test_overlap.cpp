@@ -120,6 +120,21 @@ TEST_F(Overlap, EveryOperatorOfEitherSolverWithOrWithoutLowModes)
     }
 }
 
+TEST_F(Overlap, PreconditionersAreTheOperatorsOfTheirDegree)
+{
+  OvlapPartFrac4DFermActParams lower = parameters(mass);
+  lower.RatPolyDeg = lower.RatPolyDegPrecond;
+  const OvlapPartFrac4DFermAct S = action(parameters(mass)), crude = action(lower);
+  const State s(S.createState(u));
+  const LatticeFermion plus = chiralProjectPlus(psi);
+
+  EXPECT_LT(distance(applied(S.lgamma5epsHPrecondition(s), psi), applied(crude.lgamma5epsH(s), psi)), 1e-10);
+  EXPECT_GT(distance(applied(S.lgamma5epsHPrecondition(s), psi), applied(S.lgamma5epsH(s), psi)), 1e-5);
+  EXPECT_LT(distance(applied(S.lMdagMPrecondition(s), psi), applied(crude.lMdagM(s), psi)), 1e-10);
+  EXPECT_LT(distance(applied(S.lMdagMPrecondition(s, CH_PLUS), plus), applied(crude.lMdagM(s, CH_PLUS), plus)), 1e-10);
+  EXPECT_LT(distance(applied(crude.hermitianLinOp(s), psi), Gamma(15) * applied(crude.linOp(s), psi)), 1e-10);
+}
+
 TEST_F(Overlap, LowModesAreExactWhateverTheApproximation)
 {
   const EigenInfo& modes = storeLowModes("exact", 2);
