@@ -21,7 +21,7 @@ int DML_grid_route(void* buffer, std::size_t size, int from_node, int to_node);
 // The shorter way around a periodic dimension: +1 or -1.
 int get_path_dir(int from, int to, int extent);
 
-// Tells my_node that new_node waits for its data: no message where every node relays the data anyway.
+// my_node tells new_node that it waits for its data: no message where every node relays the data anyway.
 int DML_clear_to_send(void* scratch, std::size_t size, int my_node, int new_node);
 
 // Over all nodes, in place.

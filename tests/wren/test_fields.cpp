@@ -232,3 +232,11 @@ TEST_F(Fields, FormulasAreWalkedSiteBySite)
   static_assert(std::is_same_v<BinaryReturn<Real, LatticeFermion, OpMultiply>::Type_t, LatticeFermion>);
   static_assert(std::is_same_v<BinaryReturn<Real, Complex, OpAdd>::Type_t, Complex>);
 }
+
+TEST_F(Fields, TheIdentityOfAFormulaIsThatFormula)
+{
+  LatticeComplex a;
+  gaussian(a);
+  const LatticeComplex b = Wren_identity(a * Real(3));
+  EXPECT_EQ(toDouble(norm2(b - a * Real(3))), 0);
+}

@@ -52,6 +52,17 @@ static void create(std::initializer_list<int> extents)
   Layout::create();
 }
 
+TEST(Layout, TablesAreKeptUntilItIsCreatedAnew)
+{
+  int made = 0, layouts = 0;
+  const auto extent = [&](int mu) { return oncePerLayout(mu, [&] { return ++made, Layout::lattSize()[mu]; }); };
+  for (int round = 0; round < 2; ++round)
+    onEveryGrid([&] {
+      for (const int mu : {0, 2, 0, 2}) EXPECT_EQ(extent(mu), Layout::lattSize()[mu]);
+      EXPECT_EQ(made, 2 * ++layouts);
+    });
+}
+
 FATAL_TEST(Layout, ThreeDimensions, "dimension of lattice size not the same as the default") { create({4, 4, 4}); }
 FATAL_TEST(Layout, OddFirstExtent, "problem size not multiple of smallest size allowed") { create({7, 8, 8, 8}); }
 FATAL_TEST(Layout, EmptyLattice, "lattice size 0 is not positive") { create({4, 4, 0, 4}); }

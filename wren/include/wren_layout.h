@@ -5,6 +5,7 @@
 #include "wren_config.h"
 
 #include <array>
+#include <map>
 
 namespace Wren {
 template <class T> class OLattice;
@@ -47,6 +48,7 @@ public:
   // Builds the layout of the extents set before, then the default subsets, shifts and random numbers. May be called
   // again with other extents: fields, sets and maps made before are then void, and the node grid stays as it is.
   static void create();
+  static int generation() { return created; } // how often create() has run
   static void initDefaults();
   static void destroy() {}
   static void setSMPFlag(bool) {}
@@ -109,6 +111,17 @@ public:
 private:
   static inline multi1d<int> extents, boxExtents, gridExtents, gridCoord;
   static inline Coords corner{}; // the lowest coordinates of this node's box
-  static inline int volume = 0, nodeVolume = 0, node = 0, nodes = 0;
+  static inline int volume = 0, nodeVolume = 0, node = 0, nodes = 0, created = 0;
 };
+
+// For tables that depend on the layout alone: what the lambda makes is kept, one for each key, until the next create().
+template <class Make> const auto& oncePerLayout(int key, Make make)
+{
+  static std::map<int, decltype(make())> tables;
+  static int generation = 0;
+  if (generation != Layout::generation()) tables.clear();
+  generation = Layout::generation();
+  if (!tables.contains(key)) tables.emplace(key, make());
+  return tables.at(key);
+}
 } // namespace Wren

@@ -134,6 +134,7 @@ public:
   void closeStruct() override;
 
 private:
+  void openArray(const std::string& name);
   void closeArray();
 
   XMLWriter& parent;
@@ -187,13 +188,13 @@ concept ListEntry = requires(T& entry)
   numberIn(entry);
 };
 
-template <Primitive T> std::vector<T> readList(XMLReader& xml, const std::string& path);
-template <Primitive T> void writeList(XMLWriter& xml, const std::string& name, const std::vector<T>& numbers);
+template <Primitive T> std::vector<T> readArrayPrimitive(XMLReader& xml, const std::string& path);
+template <Primitive T> void writeArrayPrimitive(XMLWriter& xml, const std::string& name, const std::vector<T>& numbers);
 
 template <ListEntry T> void read(XMLReader& xml, const std::string& path, multi1d<T>& array)
 {
   using Number = std::remove_reference_t<decltype(numberIn(array[0]))>;
-  const std::vector<Number> numbers = readList<Number>(xml, path);
+  const std::vector<Number> numbers = readArrayPrimitive<Number>(xml, path);
   array.resize(static_cast<int>(numbers.size()));
   for (int i = 0; i < array.size(); ++i) numberIn(array[i]) = numbers[i];
 }
@@ -218,7 +219,7 @@ template <ListEntry T> void write(XMLWriter& xml, const std::string& name, const
   using Number = std::remove_reference_t<decltype(numberIn(std::declval<T&>()))>;
   std::vector<Number> numbers;
   for (T entry : array) numbers.push_back(numberIn(entry));
-  writeList(xml, name, numbers);
+  writeArrayPrimitive(xml, name, numbers);
 }
 
 template <class T> void write(XMLWriter& xml, const std::string& name, const multi1d<T>& array)

@@ -121,6 +121,7 @@ void Layout::create()
   if (Skua_layout_grid(halved.data(), Nd) != Skua_SUCCESS)
     Wren_error_exit("Layout::create - the lattice does not fit on the node grid");
 
+  ++created;
   volume = static_cast<int>(sites);
   nodeVolume = volume / nodes;
   gridExtents = gridArray(Skua_get_logical_dimensions());

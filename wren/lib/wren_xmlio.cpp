@@ -277,8 +277,7 @@ XMLArrayWriter::~XMLArrayWriter()
 void XMLArrayWriter::openStruct(const std::string& name)
 {
   if (!arrayOpen) {
-    openTag(name);
-    arrayOpen = true;
+    openArray(name);
     return;
   }
   elementOpened = true;
@@ -296,6 +295,12 @@ void XMLArrayWriter::closeStruct()
   }
   closeTag();
   if (--openGroups == 0) ++written;
+}
+
+void XMLArrayWriter::openArray(const std::string& name)
+{
+  openTag(name);
+  arrayOpen = true;
 }
 
 void XMLArrayWriter::closeArray()
@@ -343,7 +348,7 @@ void write(XMLWriter& xml, const std::string& name, XMLReader& content)
 
 // --- Lists of numbers ---
 
-template <Primitive T> std::vector<T> readList(XMLReader& xml, const std::string& path)
+template <Primitive T> std::vector<T> readArrayPrimitive(XMLReader& xml, const std::string& path)
 {
   std::string list;
   read(xml, path, list);
@@ -361,7 +366,7 @@ template <Primitive T> std::vector<T> readList(XMLReader& xml, const std::string
   return numbers;
 }
 
-template <Primitive T> void writeList(XMLWriter& xml, const std::string& name, const std::vector<T>& numbers)
+template <Primitive T> void writeArrayPrimitive(XMLWriter& xml, const std::string& name, const std::vector<T>& numbers)
 {
   if (!Skua_is_primary_node()) return;
   std::ostringstream text;
@@ -378,8 +383,8 @@ template <Primitive T> void writeList(XMLWriter& xml, const std::string& name, c
 #define INSTANTIATE(T)                                                                                                 \
   template void XMLReader::readPrimitive(const std::string&, T&);                                                      \
   template void XMLWriter::write(const T&);                                                                            \
-  template std::vector<T> readList(XMLReader&, const std::string&);                                                    \
-  template void writeList(XMLWriter&, const std::string&, const std::vector<T>&);
+  template std::vector<T> readArrayPrimitive(XMLReader&, const std::string&);                                          \
+  template void writeArrayPrimitive(XMLWriter&, const std::string&, const std::vector<T>&);
 INSTANTIATE(bool)
 INSTANTIATE(double)
 INSTANTIATE(float)

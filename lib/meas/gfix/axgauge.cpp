@@ -6,7 +6,7 @@
 namespace Kestrel {
 void axGauge(GaugeField& u, int d)
 {
-  const LatticeLines lines(checkedDecayDir(d));
+  const LatticeLines& lines = LatticeLines::along(checkedDecayDir(d));
   auto [path, here, after] = lines.products(u[d]);
 
   LatticeColorMatrix v; // the path from slice 0 to the site

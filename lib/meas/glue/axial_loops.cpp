@@ -17,7 +17,7 @@ multi1d<Real> LoopTable::mean(int row, double loopsPerSite)
 }
 
 AxialLoops::AxialLoops(GaugeField links, int axis)
-    : u(std::move(links)), axis(axis), lines(axis), own(Layout::sitesOnNode()), ahead(own)
+    : u(std::move(links)), axis(axis), lines(LatticeLines::along(axis)), own(Layout::sitesOnNode()), ahead(own)
 {
   axGauge(u, axis);
 }

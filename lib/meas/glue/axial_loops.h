@@ -53,7 +53,7 @@ private:
 
   GaugeField u;
   int axis;
-  LatticeLines lines;
+  const LatticeLines& lines;
   Slices own, ahead; // of a path: on this node's piece of the lines, and on one further along them
 };
 

@@ -7,7 +7,7 @@ namespace {
 // This node's share of the sum over all sites of the trace of the loop from there.
 RComplex<double> localTrace(const LatticeColorMatrix& u, int mu)
 {
-  const LatticeLines lines(mu);
+  const LatticeLines& lines = LatticeLines::along(mu);
   const auto [before, here, after] = lines.products(u);
   RComplex<double> sum(0.0, 0.0);
   for (int line = 0; line < lines.count(); ++line)

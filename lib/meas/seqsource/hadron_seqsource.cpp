@@ -29,9 +29,9 @@ multi1d<int> commonToAll(const ForwardHeaders& forward_headers, multi1d<int> (*q
   return first;
 }
 
-template <class T> HadronSeqSource<T>::HadronSeqSource(const HadronSink& sink) : sink(sink)
+template <class T>
+HadronSeqSource<T>::HadronSeqSource(const HadronSink& sink) : sink(sink), slices(timeSlices(sink.j_decay))
 {
-  slices.make(TimeSliceFunc(sink.j_decay));
 }
 
 template <class T> void HadronSeqSource<T>::setTSrce(const ForwardHeaders& forward_headers)

@@ -65,7 +65,7 @@ void SftMom::init(int mom2_max, const multi1d<int>& origin, const multi1d<int>& 
     for (int c = 0; c < mom_offset.size(); ++c) offset |= mom_offset[c] != 0;
     if (offset) Wren_error_exit("SftMom: averaging not allowed with non-zero offset");
   }
-  slices.make(TimeSliceFunc(j_decay));
+  slices = timeSlices(j_decay);
 
   radius = static_cast<int>(std::sqrt(std::max(mom2_max, 0)));
   requireRoom(mom2_max, std::pow(2.0 * radius + 1, components), slices.numSubsets());

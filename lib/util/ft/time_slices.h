@@ -17,4 +17,13 @@ private:
 
   int dir;
 };
+
+inline const UnorderedSet& timeSlices(int dir)
+{
+  return oncePerLayout(dir, [=] {
+    UnorderedSet slices;
+    slices.make(TimeSliceFunc(dir));
+    return slices;
+  });
+}
 } // namespace Kestrel

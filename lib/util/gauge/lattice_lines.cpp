@@ -5,6 +5,11 @@
 namespace Kestrel {
 using Matrix = ColorMatrixOf<double>;
 
+const LatticeLines& LatticeLines::along(int mu)
+{
+  return oncePerLayout(mu, [=] { return LatticeLines(mu); });
+}
+
 // The lines are numbered like the slots that their first sites are sent in.
 LatticeLines::LatticeLines(int mu) : mu(mu), sites(shift.map(FORWARD, mu).sendList())
 {

@@ -9,7 +9,7 @@ namespace Kestrel {
 class LatticeLines
 {
 public:
-  explicit LatticeLines(int mu);
+  static const LatticeLines& along(int mu);
 
   int count() const { return lines; }                                 // on this node
   int length() const { return Layout::subgridLattSize()[mu]; }        // of a piece
@@ -30,6 +30,8 @@ public:
   Products products(const LatticeColorMatrix& u) const;
 
 private:
+  explicit LatticeLines(int mu);
+
   int mu, lines;
   std::vector<int> sites;
 };

@@ -76,9 +76,7 @@ LatticePropagator applyDelta(const LatticePropagator& S, const GroupXML_t& ferma
 void writeCorrelator(XMLWriter& xml_out, const char* group, const char* name, const LatticeReal& density,
                      const PropSourceConst_t& source)
 {
-  UnorderedSet slices;
-  slices.make(TimeSliceFunc(source.j_decay));
-  multi1d<Real> sums = sumMulti(density, slices);
+  multi1d<Real> sums = sumMulti(density, timeSlices(source.j_decay));
   std::rotate(sums.begin(), sums.begin() + sliceOnLattice(source.t_source, source.j_decay), sums.end());
   push(xml_out, group);
   write(xml_out, name, sums);

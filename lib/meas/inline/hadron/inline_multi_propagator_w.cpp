@@ -78,13 +78,11 @@ private:
     write(xml_out, "ncg_had", ncg_had);
     pop(xml_out);
 
-    UnorderedSet slices;
-    slices.make(TimeSliceFunc(Nd - 1));
     for (int i = 0; i < propagators.size(); ++i) {
       push(xml_out, "Prop_correlator");
       write(xml_out, "Number", i);
       write(xml_out, "Mass", params.param.MultiMasses[i]);
-      write(xml_out, "prop_corr", sumMulti(localNorm2(propagators[i]), slices));
+      write(xml_out, "prop_corr", sumMulti(localNorm2(propagators[i]), timeSlices(Nd - 1)));
       pop(xml_out);
     }
     for (int i = 0; i < propagators.size(); ++i)

@@ -3,12 +3,7 @@
 #include "util/ft/time_slices.h"
 
 namespace Kestrel {
-multi1d<Real> sliceSums(const LatticeReal& density, int dir)
-{
-  UnorderedSet slices;
-  slices.make(TimeSliceFunc(dir));
-  return sumMulti(density, slices);
-}
+multi1d<Real> sliceSums(const LatticeReal& density, int dir) { return sumMulti(density, timeSlices(dir)); }
 
 void writeSliceSums(XMLWriter& xml, const std::string& group, const std::string& name, const LatticeReal& density,
                     int dir)
