@@ -1,10 +1,10 @@
 // Time a site of the functions that gauge fields pass through: bench_gauge [x y z t], the lattice of one node.
-#include "meas/glue/mesfield.h"
 #include "meas/glue/mesplq.h"
 #include "meas/glue/polylp.h"
 #include "util/ft/sftmom.h"
 #include "util/gauge/eesu3.h"
 #include "util/gauge/expm12.h"
+#include "util/gauge/mesfield.h"
 #include "util/gauge/reunit.h"
 #include "util/gauge/stout_utils.h"
 #include "util/gauge/sun_proj.h"

@@ -4,7 +4,7 @@
 #include "actions/ferm/linop/sign_function.h"
 #include "actions/ferm/linop/wilson_linop.h"
 #include "bench.h"
-#include "meas/eig/gramschm.h"
+#include "util/ferm/gramschm.h"
 #include "util/gauge/hotst.h"
 
 using namespace Kestrel;

@@ -5,10 +5,10 @@
 #include "actions/ferm/linop/lopscl.h"
 #include "ibis/scratch.h"
 #include "meas/eig/eig_spec.h"
-#include "meas/eig/gramschm.h"
-#include "meas/eig/ischiral_w.h"
 #include "meas/eig/ritz.h"
 #include "meas/eig/sn_jacob.h"
+#include "util/ferm/gramschm.h"
+#include "util/ferm/ischiral_w.h"
 
 namespace {
 // Component k of all on the odd sites has the eigenvalue (-1)^k level(k), raised to a power.

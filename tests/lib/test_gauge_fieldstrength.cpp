@@ -1,7 +1,7 @@
 // The field strength against closed forms and its definition; shifts of link fields; staggered signs.
 #include "test_gauge.h"
 
-#include "meas/glue/mesfield.h"
+#include "util/gauge/mesfield.h"
 #include "util/gauge/shift2.h"
 #include "util/gauge/stag_phases_s.h"
 

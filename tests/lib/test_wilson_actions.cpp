@@ -5,8 +5,8 @@
 #include "actions/ferm/linop/clover_term.h"
 #include "fermact.h"
 #include "lane_operator.h"
-#include "meas/glue/mesfield.h"
 #include "util/ferm/transf.h"
+#include "util/gauge/mesfield.h"
 
 #include <bit>
 

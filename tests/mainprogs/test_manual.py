@@ -51,7 +51,7 @@ class Manual(ProgramTest):
 
     def test_lower_folders_do_not_include_higher_ones(self):
         floors = ["io", "util", "actions", "meas", "init"]
-        for floor, folder in enumerate(floors[:2]):  # those above use each other
+        for floor, folder in enumerate(floors[:3]):  # measurements ask lib/init for the output's name
             for file in (ROOT / "lib" / folder).rglob("*.[hc]*"):
                 included = set(re.findall(r'#include "(\w+)/', file.read_text()))
                 with self.subTest(str(file)):

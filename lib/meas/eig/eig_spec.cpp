@@ -30,26 +30,6 @@ bool small(double error, const Real& lambda, const Real& RsdR, const Real& RsdA)
 }
 } // namespace
 
-multi1d<LatticeFermion> EigenOperator::operator()(ConstSlices psi) const
-{
-  multi1d<LatticeFermion> chi(psi.size());
-  if (single)
-    (*single)(chi[0], psi[0], PLUS);
-  else {
-    multi1d<LatticeFermion> x(psi.size());
-    copyVector(x, psi, subset());
-    (*array)(chi, x, PLUS);
-  }
-  return chi;
-}
-
-Real eigenResidual(EigenOperator A, const Real& lambda, ConstSlices psi)
-{
-  multi1d<LatticeFermion> r = A(psi);
-  for (int n = 0; n < r.size(); ++n) r[n][A.subset()] -= lambda * psi[n];
-  return sqrt(norm2(r, A.subset()));
-}
-
 void EigSpecRitzCG(EigenOperator A, multi1d<Real>& lambda, VectorSet psi, int n_eig, int n_renorm, int n_min, int MaxCG,
                    const Real& RsdR, const Real& RsdA, const Real& RsdZero, bool ProjApsiP, int& n_cg_tot,
                    XMLWriter& xml_out)

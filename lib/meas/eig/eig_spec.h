@@ -1,30 +1,9 @@
 // The lowest eigenpairs of a Hermitian operator, with a summary in the output. The vectors psi hold the starts.
 #pragma once
 
-#include "linearop.h"
-#include "util/ferm/subspace.h"
+#include "util/ferm/eigen_operator.h"
 
 namespace Kestrel {
-// An operator on four- or on five-dimensional vectors.
-class EigenOperator
-{
-public:
-  EigenOperator(const LinearOperator<LatticeFermion>& A) : single(&A) {}
-  EigenOperator(const LinearOperatorArray<LatticeFermion>& A) : array(&A) {}
-
-  auto visit(auto f) const { return single ? f(*single) : f(*array); }
-  const OrderedSubset& subset() const { return single ? single->subset() : array->subset(); }
-  bool isArray() const { return array; }
-  multi1d<LatticeFermion> operator()(ConstSlices psi) const;
-
-private:
-  const LinearOperator<LatticeFermion>* single = nullptr;
-  const LinearOperatorArray<LatticeFermion>* array = nullptr;
-};
-
-// |A psi - lambda psi|
-Real eigenResidual(EigenOperator A, const Real& lambda, ConstSlices psi);
-
 // One after the other, each to the end.
 void EigSpecRitzCG(EigenOperator A, multi1d<Real>& lambda, VectorSet psi, int n_eig, int n_renorm, int n_min, int MaxCG,
                    const Real& RsdR, const Real& RsdA, const Real& RsdZero, bool ProjApsiP, int& n_cg_tot,

@@ -1,6 +1,6 @@
 #include "meas/eig/ritz.h"
 
-#include "meas/eig/gramschm.h"
+#include "util/ferm/gramschm.h"
 
 namespace Kestrel {
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "fermact.h"
-#include "meas/eig/ischiral_w.h"
+#include "util/ferm/ischiral_w.h"
 
 namespace Kestrel {
 class OverlapFermActBase : public UnprecWilsonTypeFermAct<LatticeFermion>

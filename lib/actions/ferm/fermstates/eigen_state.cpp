@@ -1,7 +1,7 @@
 #include "actions/ferm/fermstates/eigen_state.h"
 
-#include "meas/eig/eig_spec.h"
 #include "named_objmap.h"
+#include "util/ferm/eigen_operator.h"
 
 namespace Kestrel {
 EigenConnectState::EigenConnectState(const BC& fbc, const GaugeField& u) : SimpleFermState(fbc, u)

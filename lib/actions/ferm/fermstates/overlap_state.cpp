@@ -1,6 +1,6 @@
 #include "actions/ferm/fermstates/overlap_state.h"
 
-#include "meas/eig/eig_spec.h"
+#include "util/ferm/eigen_operator.h"
 
 namespace Kestrel {
 namespace {

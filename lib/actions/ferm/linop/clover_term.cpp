@@ -1,6 +1,6 @@
 #include "clover_term.h"
 
-#include "meas/glue/mesfield.h"
+#include "util/gauge/mesfield.h"
 #include "wilson_dslash.h"
 
 #include <bit>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "actions/ferm/linop/sign_function.h"
-#include "meas/eig/ischiral_w.h"
+#include "util/ferm/ischiral_w.h"
 
 namespace Kestrel {
 // What the operators with a mass share.

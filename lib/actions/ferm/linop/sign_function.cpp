@@ -4,7 +4,7 @@
 
 #include "actions/ferm/invert/conjugate_gradient.h"
 #include "actions/ferm/invert/shifted_recurrence.h"
-#include "meas/eig/gramschm.h"
+#include "util/ferm/gramschm.h"
 
 #include <array>
 

@@ -1,4 +1,4 @@
-#include "meas/eig/ischiral_w.h"
+#include "util/ferm/ischiral_w.h"
 
 namespace Kestrel {
 Chirality isChiralVector(const LatticeFermion& chi)

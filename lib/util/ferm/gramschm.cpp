@@ -1,4 +1,4 @@
-#include "meas/eig/gramschm.h"
+#include "util/ferm/gramschm.h"
 
 namespace Kestrel {
 namespace {

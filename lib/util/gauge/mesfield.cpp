@@ -1,4 +1,4 @@
-#include "meas/glue/mesfield.h"
+#include "util/gauge/mesfield.h"
 
 #include "util/gauge/neighbors.h"
 
