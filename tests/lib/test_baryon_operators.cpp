@@ -7,6 +7,7 @@
 #include "meas/sources/zN_src.h"
 #include "meas/stochastic/baryon_operator_aggregate_w.h"
 #include "meas/stochastic/group_baryon_file_w.h"
+#include "meas/stochastic/simple_baryon_operator_w.h"
 #include "util/ferm/diractodr.h"
 
 #include <unistd.h>
@@ -43,6 +44,14 @@ template <class T> void expectSame(const T& a, const T& b)
   EXPECT_LT(toDouble(norm2(a - b)), 1e-24 * toDouble(norm2(b)));
 }
 
+// What write(out) writes, without white space between the tags.
+template <class Write> std::string textOf(Write write)
+{
+  XMLBufferWriter out;
+  write(out);
+  return withoutIndents(out);
+}
+
 TEST(Nucleon, IsTheSingletOfSmearedQuarksAndProjectsAsOneByOne)
 {
   setLattice(4, 4, 4, 4);
@@ -77,6 +86,27 @@ TEST(Nucleon, IsTheSingletOfSmearedQuarksAndProjectsAsOneByOne)
   for (int n = 0; n < x.size(); ++n) EXPECT_LT(toDouble(localNorm2(x[n] - y[n])), 1e-20);
 }
 
+TEST(Nucleon, WritesItsParametersWithItsKind)
+{
+  const std::string smearings = gauss("SourceQuarkSmearing", 0.7) + gauss("SinkQuarkSmearing", 1.2) + stout;
+  const std::string expected = tag("Group", tag("version", 2), tag("BaryonOperatorType", "NUCLEON"), smearings);
+  std::istringstream text(tag("Other", tag("version", 2), smearings));
+  XMLReader xml(text);
+  const SimpleBaryonOperatorEnv::Params params(xml, "/Other");
+  EXPECT_EQ(textOf([&](XMLWriter& out) { params.writeXML(out, "Group"); }), expected);
+}
+
+TEST(OperatorRecords, GoIntoTheOpenElement)
+{
+  const auto inOpenElement = [](const auto& op) {
+    const std::string text = textOf([&](XMLWriter& out) { push(out, "Op"), write(out, ".", op), pop(out); });
+    EXPECT_EQ(text, textOf([&](XMLWriter& out) { write(out, "Op", op); }));
+    EXPECT_TRUE(text.starts_with("<Op><version>1</version><mom2_max>5</mom2_max>")) << text;
+  };
+  inOpenElement(BaryonOperator_t{{}, 1, 2, 3, 5, 3, {}});
+  inOpenElement(MesonOperator_t{"", "", 5, 3, 1, 2, {}});
+}
+
 const std::string operators = "4 4 4 16  2  0 1 2  2 0 1  1  7 8 9  24 36 12  2  5 G1g 6 Hu  3\n"
                               "9  1 2 3  0 -3 1  2  2  1 0.5 -1.5  0 2 0\n"
                               "9  3 4 1  2 0 0  1  1  0 1 1\n"
@@ -102,7 +132,7 @@ struct GroupOperators
     const std::string common = tag("version", 2) + tag("j_decay", 3) + gauss("SmearingParam", 0.9);
     std::istringstream text(
         tag("Group",
-            tag("Param", tag("Name", "N"), tag("version", 2), tag("LattSize", "1 1 1 1"), tag("Baryon_type", "Nucleon"),
+            tag("Param", tag("Name", "N"), tag("version", 2), tag("LattSize", "1 1"), tag("Baryon_type", "Nucleon"),
                 tag("SourceSmearing", tag("version", 6), tag("Source", tag("SourceType", "SHELL_SOURCE"), common)),
                 tag("SinkSmearing", tag("version", 5), tag("Sink", tag("SinkType", "SHELL_SINK"), common)), stout,
                 tag("InputFileName", file)),
@@ -134,6 +164,31 @@ TEST(GroupBaryon, TextFileFillsParametersOperatorsAndElementals)
   ASSERT_EQ(packed.size(), 4 + 6 * 16);
   EXPECT_TRUE(is(packed[0], 1, 0) && is(packed[1], 3, 1) && is(packed[2], 2, 1) && is(packed[3], 1, 16));
   EXPECT_TRUE(is(packed[99], 0, 0));
+}
+
+TEST(GroupBaryon, SolutionsAndDilutionsAreReadIntoTheParametersWhichWriteTheirSizes)
+{
+  GroupOperators g;
+  const auto files = [](const auto&... names) { return tag("elem", tag("Soln_file_names", tag("elem", names)...)); };
+  const std::string masks = tag("spatial_mask_size", "2 2 1") + tag("spatial_mask", tag("elem", "1 0 0")) +
+                            tag("spin_mask", "1 3") + tag("color_mask", "2");
+  std::istringstream text(tag("More", tag("Qprops", tag("Quarks", files("a"), files("b", "c"))),
+                              tag("Cfg", tag("cfg_type", "DISORDERED"), tag("cfg_file", "links")),
+                              tag("DilutionScheme", tag("elem", masks))));
+  XMLReader xml(text);
+  read(xml, "/More", g.params);
+
+  ASSERT_EQ(g.params.qprop.Quarks.size(), 2);
+  EXPECT_TRUE(std::ranges::equal(g.params.qprop.Quarks[1].Soln_file_names, std::array{"b", "c"}));
+  EXPECT_EQ(g.params.gaugestuff.cfg.cfg_file, "links");
+  ASSERT_EQ(g.params.dilutions.size(), 1);
+  EXPECT_TRUE(std::ranges::equal(g.params.dilutions[0].spin_mask, std::array{1, 3}));
+  EXPECT_TRUE(std::ranges::equal(g.params.dilutions[0].color_mask, std::array{2}));
+
+  g.params.input_file_name = "operators";
+  EXPECT_EQ(textOf([&](XMLWriter& out) { write(out, "P", g.params); }),
+            tag("P", tag("version", 2), tag("nrow", "4 4 4 16"), tag("InputFileName", "operators"), tag("mom2_max", 0),
+                tag("j_decay", 3)));
 }
 
 TEST(GroupBaryon, ElementalOnTheUnitFieldIsTheSingletOfShiftedQuarks)
@@ -188,11 +243,32 @@ FATAL_TEST(GroupBaryon, Ordering, "ordering entry 3 is out of range in file") { 
 FATAL_TEST(GroupBaryon, Number, "operator number 2 is out of range in file") { GroupOperators("1 0.5", "2 0.5"); }
 FATAL_TEST(GroupBaryon, ShortFile, "ReadTextInput") { GroupOperators("24 36", "25 36"); }
 FATAL_TEST(GroupBaryon, Swap, "say what? 6 1 2 3 0") { Group::DilSwap(6, 1, 2, 3, 0); }
+FATAL_TEST(GroupBaryon, SwapIndex, "Say what? 4 1 2 3 3") { Group::DilSwapInv(4, 1, 2, 3, 3); }
+FATAL_TEST(GroupBaryon, Sign, ": illegal isign")
+{
+  const GroupOperators g;
+  const Quark q = zero;
+  g.first[0](q, q, q, PlusMinus(0));
+}
+FATAL_TEST(OperatorRecords, UnequalMesons, "STOCH_MESON: size mismatch in serialization")
+{
+  MesonOperator_t op;
+  op.insertions.resize(1);
+  op.insertions[0].elems.resize(1, 2);
+  for (const int j : {0, 1}) op.insertions[0].elems[0][j].mom_proj.resize(1, 4 + j);
+  op.serialize();
+}
 FATAL_TEST(GroupBaryon, UnequalTables, ": size mismatch in BaryonOperator_t serialization 101")
 {
   GroupOperators g;
   g.first_ops[0].op.orderings[0].op[1][2][0].ind[0].resize(1, 17);
   g.first_ops[0].op.serialize();
+}
+FATAL_TEST(Nucleon, OneComponent, "BarNuclCg5 operator not implemented at this moment")
+{
+  setLattice(4, 4, 4, 4);
+  const Quark q = zero;
+  (*nucleon(unitGauge()))(q, q, q, 0, PLUS);
 }
 FATAL_TEST(Nucleon, Sign, "NUCLEON: illegal isign")
 {

@@ -4,6 +4,7 @@
 #include "meas/hadron/barhqlq_w.h"
 #include "meas/hadron/barspinmat_w.h"
 #include "meas/hadron/baryon_2pt_w.h"
+#include "meas/seqsource/baryon_spinmat_funcmap_w.h"
 
 using namespace BaryonSpinMats;
 
@@ -23,7 +24,7 @@ SpinMatrix combination(const std::vector<Part>& parts)
   return M;
 }
 
-TEST(BaryonSpinMatrices, AreCombinationsOfGammas)
+TEST(BaryonSpinMatrices, AreCombinationsOfGammasAlsoByName)
 {
   constexpr Number i{0, 1};
   struct Case
@@ -60,8 +61,16 @@ TEST(BaryonSpinMatrices, AreCombinationsOfGammas)
       {"TpolNegPar", TpolNegPar(), {{.5 * i, 3}, {-.5 * i, 11}}},
       {"TmixedNegPar", TmixedNegPar(), {{.5, 0}, {-.5, 8}, {-.5 * i, 3}, {.5 * i, 11}}},
   };
-  for (const auto& [name, found, expected] : cases)
-    EXPECT_EQ(toDouble(localNorm2(found - combination(expected))), 0) << name;
+  BaryonSpinMatrixEnv::registerAll();
+  for (const auto& [call, found, expected] : cases) {
+    EXPECT_EQ(toDouble(localNorm2(found - combination(expected))), 0) << call;
+
+    const std::string text = call, name = text.substr(0, text.find('('));
+    const int k = name == text ? 0 : std::stoi(text.substr(name.size() + 1));
+    XMLReader group = written([k](XMLWriter& xml) { write(xml, "k", k); });
+    const SpinMatrix named = BaryonSpinMatrixMap::Instance().callFunction(name, group, "/out");
+    EXPECT_EQ(toDouble(localNorm2(found - named)), 0) << call;
+  }
 }
 FATAL_TEST(BaryonSpinMatrices, DirectionZero, "Cgk: invalid k=0") { CgkNR(0); }
 FATAL_TEST(BaryonSpinMatrices, DirectionFour, "Cg4gk: invalid k=4") { Cg4gk(4); }

@@ -4,7 +4,7 @@
 #include "handle.h"
 #include "meas/hadron/barQll_w.h"
 #include "meas/hadron/mesQlPOT_w.h"
-#include "meas/hadron/spin_insertion.h"
+#include "meas/hadron/no_spin_insertion.h"
 #include "meas/hadron/spin_insertion_aggregate.h"
 #include "util/ferm/transf.h"
 
@@ -35,6 +35,14 @@ TEST(SpinInsertions, TreatAFermionAsAColumn)
   EXPECT_THROW(inserted("GAMMA_INSERTION", -1, psi), std::string);
 }
 
+TEST(SpinInsertions, NoneWritesItsName)
+{
+  XMLReader xml = written([](XMLWriter& xml) { write(xml, "Insertion", NoSpinInsertionEnv::Params()); });
+  std::string kind;
+  read(xml, "/out/Insertion/SpinInsertionType", kind);
+  EXPECT_EQ(kind, "NONE");
+}
+
 // Q(x) - U(x - t)^+ Q(x - t) is the point source, but for the step around the lattice.
 TEST(StaticQuarks, SolveTheirEquation)
 {
@@ -48,6 +56,19 @@ TEST(StaticQuarks, SolveTheirEquation)
     const LatticeColorMatrix expected = source + where(Layout::latticeCoordinate(3) > 0, step, nothing);
     EXPECT_LT(maxDifference(Q, expected), 1e-14) << t0;
   }
+}
+
+TEST(StaticQuarks, OneLightQuarkStandsForBoth)
+{
+  setLattice(4, 4, 4, 4);
+  const GaugeField u = randomGauge();
+  const LatticePropagator S = randomQuark(), copy = S;
+  const SftMom phases(0, true, 3);
+  XMLReader xml = written([&](XMLWriter& xml) {
+    Qll(u, S, site(1, 2, 3, 1), phases, xml, "one");
+    Qll(u, S, copy, site(1, 2, 3, 1), phases, xml, "two");
+  });
+  EXPECT_EQ(correlator(xml, "/out/one/SigmaQz"), correlator(xml, "/out/two/SigmaQz"));
 }
 
 TEST(StaticQuarks, SpinTransposeLeavesTheColours)

@@ -46,7 +46,17 @@ inline GaugeField transformed(const GaugeField& u, const LatticeColorMatrix& g)
   return v;
 }
 
-// What a record writes of the elements that it has read, without white space between the tags.
+// The same text on every process, without white space between the tags.
+inline std::string withoutIndents(const XMLBufferWriter& out)
+{
+  std::string text;
+  for (const char c : out.printCurrentContext())
+    if (!std::isspace(c) || (!text.empty() && text.back() != '>')) text += c;
+  Wren::Internal::broadcast_str(text);
+  return text;
+}
+
+// What a record writes of the elements that it has read.
 template <class Params> std::string echoOf(const std::string& elements)
 {
   std::istringstream text(tag("Group", elements));
@@ -55,9 +65,5 @@ template <class Params> std::string echoOf(const std::string& elements)
   read(in, "/Group", param);
   XMLBufferWriter out;
   write(out, "Group", param);
-  std::string echo;
-  for (const char c : out.printCurrentContext())
-    if (!std::isspace(c) || (!echo.empty() && echo.back() != '>')) echo += c;
-  Wren::Internal::broadcast_str(echo);
-  return echo;
+  return withoutIndents(out);
 }

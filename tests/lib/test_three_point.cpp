@@ -48,15 +48,16 @@ template <class Code> void fewPaths(bool& DoThisPattern, bool& DoFurtherPatterns
 }
 
 void blocks(const std::vector<LatticePropagator>& backward, const LatticePropagator& F, const GaugeField& u,
-            const std::vector<int>& gammas, const std::vector<std::string>& files, int mom2_max = 0)
+            const std::vector<int>& gammas, const std::vector<std::string>& files, int mom2_max = 0,
+            int canonical2_max = 0, int T1 = 0)
 {
   const int NB = static_cast<int>(backward.size());
   multi1d<LatticePropagator> B(NB);
   multi1d<int> g(NB);
   multi2d<std::string> names(NB, 1);
   for (int k = 0; k < NB; ++k) B[k] = backward[k], g[k] = gammas[k], names[k][0] = files[k];
-  const SftMom phases(mom2_max, false, 3), canonical(0, false, 3);
-  BuildingBlocks(B, F, u, g, g, 3, fewPaths, phases, canonical, names, 0, phases.numSlices() - 1, 0, 0, "text",
+  const SftMom phases(mom2_max, false, 3), canonical(canonical2_max, false, 3);
+  BuildingBlocks(B, F, u, g, g, 3, fewPaths, phases, canonical, names, T1, phases.numSlices() - 1, 0, 0, "text",
                  phases.momentum(0), 3, false, false);
 }
 
@@ -112,6 +113,18 @@ FATAL_TEST(BuildingBlocks, MomentumWithoutFile, "BkwdFrwdTr: internal error: fai
 {
   setLattice();
   blocks({randomQuark()}, randomQuark(), anyLinks(), {0}, {"/dev/null"}, 1);
+}
+
+FATAL_TEST(BuildingBlocks, TooFewFiles, "BuildingBlocks: number of datafile names incompatible with number of momenta")
+{
+  setLattice();
+  blocks({randomQuark()}, randomQuark(), anyLinks(), {0}, {"/dev/null"}, 1, 1);
+}
+
+FATAL_TEST(BuildingBlocks, SomeSlices, "BuildingBlocks: T1 to T2 should be all time slices")
+{
+  setLattice();
+  blocks({randomQuark()}, randomQuark(), anyLinks(), {0}, {"/dev/null"}, 0, 0, 1);
 }
 
 TEST(FormFac, RecordsAreReadAsTheyWereWritten)

@@ -12,6 +12,7 @@ _DIRECTIONS = [_gamma((3, 2, 1, 0), (1, 1, 3, 3)), _gamma((3, 2, 1, 0), (2, 0, 0
 Gamma = [np.eye(4)]
 for _g in _DIRECTIONS:
     Gamma += [product @ _g for product in Gamma]
+EPSILON = np.fromfunction(lambda i, j, k: (i - j) * (j - k) * (k - i) / 2, (3, 3, 3))
 
 
 def spin(matrix):

@@ -10,7 +10,6 @@ PHOTON_P = (1, -1, 2)
 SIMPLE_MESONS = "a0 rho_x_1 rho_y_1 b1_z rho_z_1 b1_y b1_x pion_2 a0_2 rho_x_2 rho_y_2 a1_z rho_z_2 a1_y a1_x pion_1".split()
 SCALARS = {"a0": G[0], "pion": G[15], "a0_2": -G[8], "pion_2": G[8] @ G[15]}
 VECTORS = {"rho": -G[0], "a1": G[15], "rho_2": -G[8], "b1": -G[8] @ G[15]}
-EPSILON = np.fromfunction(lambda i, j, k: (i - j) * (j - k) * (k - i) / 2, (3, 3, 3))
 DOUBLET = np.array([np.diag([1, -1, 0]), np.diag([0, 1, -1])])
 COUPLINGS = {"NABLA": {"A1": [np.eye(3)], "T1": EPSILON, "T2": abs(EPSILON), "E": DOUBLET},
              "D": {"A2": [np.eye(3)], "T1": abs(EPSILON), "T2": EPSILON, "E": DOUBLET},
@@ -212,6 +211,7 @@ class SequentialSources(ProgramTest):
         other_site = [point_source("other"), propagator("other", "d", invert=inverter(1e-2))]
         periodic = propagator("source", "d", action(boundary=(1, 1, 1, 1)), inverter(1e-2))
         rho = lambda kind, **group: seqsource(kind, "u", deriv_length=1, **group)
+        sink_axis = re.search(rb"SeqSourceType>\s*<j_decay>3", (self.folder / "seqprop").read_bytes())[0].decode()
         from_file = lambda old, new: [altered(self, "u", old, new), seqsource("pion", ["altered"])]
         self.refuses([
             ("hadSeqSourceGetTSrce: the t_srce in the forward props are not all equal",
@@ -250,6 +250,10 @@ class SequentialSources(ProgramTest):
             ("SEQPROP_TEST: sanity error: ", [seqprop_test("seqprop", [])]),
             ("SEQPROP_TEST: error extracting forward props: ", pion + [seqprop_test("seqprop", "uu")]),
             ("SEQPROP_TEST: error extracting seqprop: ", pion + [seqprop_test("u", ["u_sink"])]),
+            ("error extracting seqprop: j_decay should be a direction",
+             pion[:3] + [altered(self, "seqprop", sink_axis, sink_axis[:-1] + "4"), seqprop_test("altered", ["u_sink"])]),
+            ("BarNuclDTCg5: expecting 2 props, instead passed = 1",
+             solved(seqsource("NUCL_D_POL", "u")) + [seqprop_test("seqprop", ["u_sink"])]),
             ("twoPtSink: expect 2 props", pion + [seqprop_test("seqprop", ["u_sink"])]),
             ("twoPtSink: not implemented", solved(photon()) + [seqprop_test("seqprop", ["u_sink"])]),
             ("needs forward propagators, but has none",

@@ -11,7 +11,6 @@ T0, LT = SITE[3], NROW[3]
 A, B, C = (noise(NROW, 12, 12, seed=seed) for seed in (1, 2, 3))
 U = su3(NROW, 4, seed=4)
 G5 = spin(Gamma[15])
-EPSILON = np.fromfunction(lambda i, j, k: (i - j) * (j - k) * (k - i) / 2, (3, 3, 3))
 SIGN = np.where(np.arange(LT) < T0, -1, 1)  # of a baryon that has crossed the boundary
 T_MIXED = (Gamma[0] + Gamma[8] - 1j * (Gamma[3] + Gamma[11])) / 2
 GRIDS = ((1, 1, 2, 2), (1, 2, 1, 1))
@@ -267,6 +266,8 @@ class Spectroscopy(ProgramTest):
         a, plain = self.quark("a"), [point_source("s"), {**stored(self.folder, "p", A, "<Propagator/>")}]
         pair = lambda **params: [a, self.quark("b", **params)]
         static = static_light("a", "a", GAUGE)
+        (self.folder / "here").symlink_to(".")
+        short_site = record(site=(0, 0, 0)).replace("<t_srce>", "<t_source>0</t_source><t_srce>")
         second_term = meson_spectrum([term("a", "a"), term("a", "b")])
         self.refuses([
             ("/dev/full", [a, components("QQQ", "aaa", "/dev/full")]),
@@ -293,6 +294,9 @@ class Spectroscopy(ProgramTest):
             ("QQQ_NUCNUC: unknown sink type = WALL_SINK", [self.quark("a", sink_type="WALL_SINK"), blocks("a")]),
             ("qqq_file and qqbar_file are both f", [blocks("a", qqq_file="f", qqbar_file="./f")]),
             ("qqbar_file and xml_file are both qqbar.dat", [blocks("a", xml_file="qqbar.dat")]),
+            ("qqq_file and qqbar_file are both here/f", [blocks("a", qqq_file="here/f", qqbar_file=self.folder / "f")]),
+            ("the source of a needs 4 coordinates in t_srce, not 3", [stored(self.folder, "a", A, short_site), blocks("a")]),
+            ("Error!! j_decay must be the same", [*pair(j_decay=2), blocks("ab")]),
         ], nrow=NROW)
 
     def test_no_room_for_the_last_byte(self):
@@ -303,6 +307,10 @@ class Spectroscopy(ProgramTest):
             run = self.start(a, step, nrow=NROW, popen={"preexec_fn": lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (room, room))})
             self.assertRefused(run, "spins")
             self.assertNotIn(step["Name"] + ": ran successfully", run.console)
+
+    def test_unwanted_blocks_may_share_the_null_device(self):
+        self.kestrel(self.quark("a"), blocks("a", qqq_file="/dev/null", xml_file="/dev/null"), nrow=NROW)
+        self.assertEqual(len(self.records("qqbar.dat")[1]), 1)
 
     def test_no_blocks_into_the_output(self):
         for step in components("QQBAR", "aa", "out"), blocks("a", qqbar_file="out"):

@@ -2,7 +2,7 @@
 import itertools
 import shutil
 
-from dense_fields import Gamma, adj, ahead
+from dense_fields import EPSILON, Gamma, adj, ahead
 from stochastic_inputs import *
 
 # Time is direction 1. A slice has more than one block of sites; on the grid it ends within a register.
@@ -59,13 +59,12 @@ class Stochastic(ProgramTest):
         return np.moveaxis(q.reshape(*L[::-1], 3, 4, len(line)), (-1, -2), (0, -2))
 
     def test_nucleon(self):
-        eps = np.cross(np.eye(3)[:, None], np.eye(3))
         expected = []
         for suffix, width in ((".eta", 0.8), ("", 1.1)):
             q = [self.smeared(line, suffix, width) for line in FINE]
             numbers_ = [[6, 5 + 6j, 4 + 4j, len(MOMENTA) + T * 1j]]
             for a, b, c in PERMS:
-                pair = np.einsum("i...sa,j...sb,abc->ij...c", q[a], Gamma[5] @ q[b], eps, optimize=True)
+                pair = np.einsum("i...sa,j...sb,abc->ij...c", q[a], Gamma[5] @ q[b], EPSILON, optimize=True)
                 numbers_.append(project(np.einsum("ij...c,k...sc->ijks...", pair, q[c], optimize=True)).ravel())
             expected.append(np.concatenate(numbers_))
 
@@ -132,11 +131,15 @@ class Stochastic(ProgramTest):
         self.assertNotEqual(ac, ca)
 
     def test_refusals(self):
-        for name, old, new in (("other", b"RAND_DILUTE_ZN_SOURCE", b"RAND_DILUTE_XX_SOURCE"), ("bare", b"ForwardProp", b"ForwardPrep")):
+        for name, old, new in (("other", b"RAND_DILUTE_ZN_SOURCE", b"RAND_DILUTE_XX_SOURCE"), ("bare", b"ForwardProp", b"ForwardPrep"),
+                               ("maskless", b"spin_mask", b"spun_mask")):
             (self.folder / name).write_bytes((self.folder / "a0").read_bytes().replace(old, new))
         group = {"Name": "g", "version": 2, "LattSize": L, "Baryon_type": "N", **POINTS,
                  "LinkSmearing": {"LinkSmearingType": "NONE"}, "InputFileName": "none"}
         nucleon = lambda **operator: [baryon("op", [A, B, C], **operator)]
+        elemental = lambda **param: nucleon(BaryonOperatorType="GROUP_BARYON", Param=group | param,
+                                            Cfg={"cfg_type": "UNIT", "cfg_file": "none"})
+        no_sink = {"version": 5, "Sink": {"version": 2, "SinkType": "NO_SINK", "j_decay": 1}}
         pion = lambda *lines: [meson("op", lines, POINTS)]
         self.refuses([
             ("Noise not saturated by all potential solutions: dcnt=4320", pion(A, B[1:])),
@@ -147,21 +150,29 @@ class Stochastic(ProgramTest):
             ("quark source=0  dilution=3 N does not match", pion(A[:3] + ["n3"], B)),
             ("Expected source_type = RAND_DILUTE_ZN_SOURCE", pion(["other"], B)),
             ("Error extracting headers: ", pion(["bare"], B)),
+            (": Caught Exception creating source: ", pion(["maskless"], B)),
+            ("operator_file and xml_file are both op", [{**baryon("op", [A, B, C]), "xml_file": "./op"}]),
             ("InlineStochMesonParams: Caught Exception reading XML: ", pion(A, [])),
-            ("unknown identifier: id = NO_SOURCE", [meson("op", [A, B], {**POINTS, "SourceSmearing": {
+            ("creating source smearing: Factory error: unknown identifier: id = NO_SOURCE", [meson("op", [A, B], {**POINTS, "SourceSmearing": {
                 "version": 6, "Source": {"version": 2, "SourceType": "NO_SOURCE", "j_decay": 1}}})]),
-            ("unknown identifier: id = NO_SINK", [meson("op", [A, B], {**POINTS, "SinkSmearing": {
-                "version": 5, "Sink": {"version": 2, "SinkType": "NO_SINK", "j_decay": 1}}})]),
+            ("unknown identifier: id = NO_SINK", [meson("op", [A, B], {**POINTS, "SinkSmearing": no_sink})]),
             ("expecting 2 quarks but have num quarks= 3", pion(A, B, C)),
             ("expecting 3 quarks but have num quarks= 0", [baryon("op", [])]),
             ("meson op seeds are the same", pion(B, FINE[1])),
             ("baryon op seeds are the same", [baryon("op", [A, B, FINE[1]])]),
             ("NUCLEON: parameter version 1 unsupported.", nucleon(version=1)),
+            ("NUCLEON: Caught Exception in params: ", nucleon(version=None)),
+            ("unknown identifier: id = PROTON", nucleon(BaryonOperatorType="PROTON")),
             ("NUCLEON: Caught Exception smearing: ", nucleon(SinkQuarkSmearing={"wvf_kind": "WHAT"})),
-            ("GROUP_BARYON: an elemental without its three quarks",
-             nucleon(BaryonOperatorType="GROUP_BARYON", Param=group, Cfg={"cfg_type": "UNIT", "cfg_file": "none"})),
+            ("GROUP_BARYON: an elemental without its three quarks", elemental()),
+            ("g: parameter version 1 unsupported.", elemental(version=1)),
+            (": Caught Exception smearing: Factory error: unknown identifier: id = NO_SINK", elemental(SinkSmearing=no_sink)),
             ("cannot hold more than 2^31 - 1 values", [baryon("op", FINE, 1600)]),
         ], on_four=3, **FRAME)
+
+    def test_no_operators_into_the_output(self):
+        for entry in meson("out", [A, B], POINTS), baryon("out", [A, B, C]):
+            self.assertRefused(self.start(entry, arguments=("-o", "out"), **FRAME), "operator_file out is the run's output file")
 
     def test_a_failed_write_ends_the_run(self):
         for entry in (meson("/dev/full", [A, B], POINTS), baryon("nowhere/op", [A, B, C])):

@@ -170,7 +170,7 @@ class ThreePoint(ProgramTest):
         self.kestrel(chain(boundary=(1, 1, 1, 1)), bar3ptfn(mom2_max=3), **FRAME)
         (_, currents), = read_form_factors(self.folder / "form")[1]
         _, F, _ = self.fields()
-        meson = trace(G[15] @ adj(F) @ G[15] @ G[1] @ F @ G[1])
+        meson = tr(G[15] @ adj(F) @ G[15] @ G[1] @ F @ G[1])
         for q in sphere(3, P):
             J = [currents[1 << mu, q][1] for mu in range(4)]
             divergence = J[3] - np.roll(J[3], 1) + sum((1 - np.exp(2j * np.pi * q[j] / L[j])) * J[j] for j in range(3))
@@ -199,10 +199,18 @@ class ThreePoint(ProgramTest):
             expected = expected_blocks(u, B, F, 3 * k, 0, sphere(0), SITE)
             self.assertEqual((footer[0], footer[3]), (k, 3 * k))
             self.assertSameTable(found, expected, 1e-7)
-            self.assertClose(number(out, "LoopBackTest/source_value"), trace(adj(B[SITE]) @ G[3 * k]))
+            self.assertClose(number(out, "LoopBackTest/source_value"), tr(adj(B[SITE]) @ G[3 * k]))
             self.assertClose(numbers(out, "BackwardProp/BkwdPropCheck"), slice_norms(Q))
             for n in 0, 8, 15:
                 self.assertClose(numbers(out, f"DiagnosticTest/formFactor_G{n}"), expected[(), n, (0, 0, 0)])
+
+    def test_the_footer_counts_paths_modulo_65536(self):
+        entry = noisy({"version": 2, "links_max": 6, "mom2_max": 0}, BBFileNamePattern="many")
+        self.kestrel(point_source("source"), propagator("source", "F"), entry, nrow=(2, 2, 2, 2))
+        by_length = [1] + [8 * 7**n for n in range(6)]
+        data = (self.folder / "many").read_bytes()
+        self.assertEqual(len(data), 104 + sum(count * (2 + 2 * n + 16 * (6 + 8 * 2)) for n, count in enumerate(by_length)))
+        self.assertEqual(struct.unpack(">3H", data[-20:-14]), (6, 156865 % 65536, 1))
 
     def test_blocks_in_time_and_in_classes_of_momenta(self):
         modes = {(False, False): lambda t: t, (False, True): lambda t: t - 2, (True, True): lambda t: 2 - t,
@@ -228,7 +236,7 @@ class ThreePoint(ProgramTest):
         _, F, Q = self.fields()
         rest = (0, 0, 0)
         found, V = read_blocks(self.folder, "bb", rest)[1], read_vertices(self.folder / "vertices")[1]
-        contact = trace(G[15] @ adj(Q[SITE]) @ G[15] @ G[1]) * (np.arange(L[3]) == 0)
+        contact = tr(G[15] @ adj(Q[SITE]) @ G[15] @ G[1]) * (np.arange(L[3]) == 0)
         self.assertClose(dirac(lambda path, n: found[path, n, rest]), contact, 1e-5)
         self.assertClose(dirac(lambda path, n: V[path, n]), G[15] @ adj(F[SITE]) @ G[15], 1e-9)
 
@@ -309,6 +317,11 @@ class ThreePoint(ProgramTest):
             ("BAR3PTFN: error writing file /dev/full", base + [bar3ptfn(file="/dev/full")]),
             ("file /dev/full", base + [vertices("/dev/full")]),
             ("BUILDING_BLOCKS: error writing file /dev/full", base + [blocks(log="/dev/full")]),
+            ("OutFileName and BBFileNamePattern are both bb+0+0-1", base + [blocks(backward(), log="bb+0+0-1", mom2_max=1)]),
+            ("OutFileName and BBFileNamePattern are both bb+0+0+0", [noisy(OutFileName="bb+0+0+0")]),
+            ("xml_file and BBFileNamePattern are both bb+0+0+0", [{**blocks(backward("aa"), backward()), "xml_file": "bb+0+0+0"}]),
+            ("OutFileName and xml_file are both log", [{**blocks(), "xml_file": "log"}]),
+            ("file_name and xml_file are both vertices", [{**vertices(), "xml_file": "vertices"}]),
             ("Input parameter version 8 unsupported.", [bar3ptfn(version=8)]),
             ("j_decay should be a direction from 0 to 3 but is 4", [bar3ptfn(version=7, j_decay=4)]),
             ("gamma_insertion should be from 0 to 15 but is -1", [bar3ptfn([-1])]),
@@ -337,13 +350,15 @@ class ThreePoint(ProgramTest):
             ("j_decay should be a direction", base + [no_axis("source"), noisy(NoisySrcId="altered")]),
             ("InlineNoisyBuildingBlocks: Gamma insertion out of bounds: -1", base + [noisy(GammaInsertion=-1)]),
             ("in this order: %n", [noisy(BBFileNamePattern="%n")]),
-        ], on_four=3, **FRAME)
+        ], on_four=5, **FRAME)
         self.assertEqual(list(self.folder.glob("twice*")), [])
 
     def test_no_file_is_the_output_of_the_run(self):
         for element, entry in {"bar3ptfn_file": bar3ptfn(file="out"), "file_name": vertices("out"), "OutFileName": blocks(log="out"),
                                "BBFileNamePattern": noisy(BBFileNamePattern="out")}.items():
             self.assertRefused(self.start(entry, arguments=("-o", "out"), **FRAME), element + " out is the run's output file")
+        moving = self.start(chain(RsdCG=1e-2)[:4], blocks(backward(), mom2_max=1), arguments=("-o", "bb+1+0+0"), **FRAME)
+        self.assertRefused(moving, "BBFileNamePattern bb+1+0+0 is the run's output file")
 
 
 LOG = """

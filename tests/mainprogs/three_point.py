@@ -2,8 +2,7 @@
 
 A field is an array [x, y, z, t, 12, 12], rows and columns being 3 * spin + colour; links are such fields too.
 """
-from functools import reduce
-
+from dense_fields import EPSILON, Gamma, adj, spin, tr
 from object_files import contents
 from program import *
 
@@ -61,10 +60,7 @@ def tags(element):
 
 # --- Fields ---
 
-_s1, _s2, _s3 = np.array([[0, 1], [1, 0]]), np.array([[0, -1j], [1j, 0]]), np.diag([1, -1])
-_gammas = [np.kron(-_s2, _s1), np.kron(_s2, _s2), np.kron(-_s2, _s3), np.kron(_s1, np.eye(2))]
-G = [np.kron(reduce(np.matmul, [g for mu, g in enumerate(_gammas) if n >> mu & 1], np.eye(4)), np.eye(3))
-     for n in range(16)]
+G = [spin(gamma) for gamma in Gamma]
 X = np.indices(L)
 
 
@@ -79,14 +75,6 @@ def load(test, object_id):
         return matrices(data, *L[::-1]).transpose(3, 2, 1, 0, 4, 5)
     u = np.frombuffer(data, ">c16").reshape(*L[::-1], 4, 3, 3).transpose(4, 3, 2, 1, 0, 5, 6)
     return np.einsum("st,...ab->...satb", np.eye(4), u).reshape(4, *L, 12, 12)
-
-
-def adj(f):
-    return f.conj().swapaxes(-1, -2)
-
-
-def trace(f):
-    return np.einsum("...ii", f)
 
 
 def ahead(u, f, mu):
@@ -114,4 +102,4 @@ def slice_sums(density, p=(0, 0, 0), origin=(0, 0, 0, 0), j_decay=3):
 
 
 def slice_norms(f, j_decay=3):
-    return slice_sums(trace(adj(f) @ f), j_decay=j_decay).real
+    return slice_sums(tr(adj(f) @ f), j_decay=j_decay).real

@@ -1,22 +1,20 @@
 #include "meas/hadron/no_spin_insertion.h"
 
-#include "meas/hadron/spin_insertion.h"
-#include "meas/smear/quark_fields.h"
 #include "registration.h"
 
 namespace Kestrel::NoSpinInsertionEnv {
-namespace {
-template <class T> class SpinInsert : public SpinInsertion<T>
-{
-  T operator()(const T& quark) const override { return quark; }
-};
-template <class T> SpinInsertion<T>* create(XMLReader&, const std::string&) { return new SpinInsert<T>; }
-} // namespace
-
 const std::string name = "NONE";
+
+SpinInsertion<LatticePropagator>* createProp(XMLReader&, const std::string&)
+{
+  return new SpinInsert<LatticePropagator>;
+}
+SpinInsertion<LatticeFermion>* createFerm(XMLReader&, const std::string&) { return new SpinInsert<LatticeFermion>; }
+
 bool registerAll()
 {
-  return registerFor<LatticePropagator, LatticeFermion>(
-      []<class T>() { return registerKind<SpinInsertionFactory<T>, create<T>>(name); });
+  bool success = registerKind<SpinInsertionFactory<LatticePropagator>, createProp>(name);
+  success &= registerKind<SpinInsertionFactory<LatticeFermion>, createFerm>(name);
+  return success;
 }
 } // namespace Kestrel::NoSpinInsertionEnv

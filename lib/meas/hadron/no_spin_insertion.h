@@ -2,6 +2,7 @@
 #pragma once
 
 #include "io/members.h"
+#include "meas/hadron/spin_insertion.h"
 
 namespace Kestrel::NoSpinInsertionEnv {
 extern const std::string name;
@@ -11,4 +12,13 @@ struct Params
 {
   void members(Members& m) { m.echo("SpinInsertionType", name); }
 };
+
+template <class T> class SpinInsert : public SpinInsertion<T>
+{
+public:
+  T operator()(const T& quark) const override { return quark; }
+};
+
+SpinInsertion<LatticePropagator>* createProp(XMLReader&, const std::string&);
+SpinInsertion<LatticeFermion>* createFerm(XMLReader&, const std::string&);
 } // namespace Kestrel::NoSpinInsertionEnv

@@ -15,12 +15,12 @@ LatticePropagator BaryonSeqSourceBase::projectBaryon(const LatticePropagator& P,
 Complex BaryonSeqSourceBase::timeOrder() const
 {
   const int j_decay = getDecayDir();
-  return entryAlong(bc, j_decay) < 0 && getTSrce()[j_decay] > getTSink() ? -1.0 : 1.0;
+  return entryAlong(getBC(), j_decay) < 0 && getTSrce()[j_decay] > getTSink() ? -1.0 : 1.0;
 }
 
 void BaryonSeqSourceBase::setBC(const ForwardHeaders& forward_headers)
 {
   const auto boundary = [](const ForwardProp_t& header) { return getFermActBoundary(header.forward_prop.fermact); };
-  bc = commonToAll(forward_headers, boundary, "barSeqSourceGetBC: the bc in the forward props are not all equal");
+  getBC() = commonToAll(forward_headers, boundary, "barSeqSourceGetBC: the bc in the forward props are not all equal");
 }
 } // namespace Kestrel

@@ -15,6 +15,7 @@ public:
 
   // The boundary condition of all forward propagators. If they differ the run ends.
   void setBC(const ForwardHeaders& forward_headers);
+  multi1d<int>& getBC() { return bc; }
   const multi1d<int>& getBC() const { return bc; }
 
 protected:

@@ -37,13 +37,13 @@ HadronSeqSource<T>::HadronSeqSource(const HadronSink& sink) : sink(sink), slices
 template <class T> void HadronSeqSource<T>::setTSrce(const ForwardHeaders& forward_headers)
 {
   const auto site = [](const ForwardProp_t& header) { return checkedTSrce(header.prop_source); };
-  t_srce =
+  getTSrce() =
       commonToAll(forward_headers, site, "hadSeqSourceGetTSrce: the t_srce in the forward props are not all equal");
 }
 
 template <class T> LatticeComplex HadronSeqSource<T>::phases() const
 {
-  return singlePhase(t_srce, sink.sink_mom, sink.j_decay);
+  return singlePhase(getTSrce(), getSinkMom(), getDecayDir());
 }
 
 template <class T> Complex HadronSeqSource<T>::momentumProject(const LatticeComplex& corr) const

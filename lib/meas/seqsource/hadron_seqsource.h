@@ -58,6 +58,7 @@ public:
   // The site where all forward propagators start. If they differ the run ends.
   void setTSrce(const ForwardHeaders& forward_headers);
 
+  multi1d<int>& getTSrce() { return t_srce; }
   const multi1d<int>& getTSrce() const { return t_srce; }
   int getTSink() const { return sink.t_sink; }
   const multi1d<int>& getSinkMom() const { return sink.sink_mom; }

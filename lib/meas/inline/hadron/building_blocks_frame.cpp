@@ -6,7 +6,7 @@
 #include "meas/inline/hadron/block_file_names.h"
 #include "meas/inline/hadron/link_path_inputs.h"
 #include "meas/inline/hadron/slice_norms.h"
-#include "meas/inline/make_xml_file.h"
+#include "meas/inline/separate_files.h"
 
 namespace Kestrel {
 // --- Parameters ---
@@ -36,17 +36,26 @@ void BlockCurrent::members(Members& m)
   m.required("GammaInsertion", GammaInsertion);
   m.required("Flavor", Flavor);
   m.required("BBFileNamePattern", BBFileNamePattern);
-  // A bad pattern shows before the propagators are solved.
-  if (m.reading())
-    requireOtherThanOutput("BBFileNamePattern", blockFileName(BBFileNamePattern, SeqSource_t().sink_mom));
 }
 
-void BlockParams::idMembers(Members& m)
+void BlockIds::members(Members& m)
 {
   m.required("OutFileName", OutFileName);
-  if (m.reading()) requireOtherThanOutput("OutFileName", OutFileName);
   m.required("GaugeId", GaugeId);
   m.required("FrwdPropId", FrwdPropId);
+}
+
+void checkBlockFiles(const BlockParams& params, const BlockIds& bb, std::span<const std::string> blocks)
+{
+  std::vector<NamedFile> files{{"OutFileName", bb.OutFileName}, {"xml_file", params.xml_file}};
+  for (const std::string& name : blocks) files.push_back({"BBFileNamePattern", name});
+  requireSeparateFiles(files);
+}
+
+void checkBlockPattern(const BlockParams& params, const BlockIds& bb, const BlockCurrent& current)
+{
+  const std::string atRest = blockFileName(current.BBFileNamePattern, SeqSource_t().sink_mom);
+  checkBlockFiles(params, bb, {&atRest, 1});
 }
 
 void checkBlockGamma(const char* record, int GammaInsertion)
@@ -57,11 +66,11 @@ void checkBlockGamma(const char* record, int GammaInsertion)
 
 // --- The log ---
 
-BlockLog::BlockLog(const BlockParams& params) : file(params.OutFileName)
+BlockLog::BlockLog(const BlockIds& bb) : file(bb.OutFileName)
 {
   line("");
   for (int mu = 0; mu < Nd; ++mu) setting({'N', "XYZT"[mu]}, Layout::lattSize()[mu]);
-  setting("Forward Propagator", params.FrwdPropId);
+  setting("Forward Propagator", bb.FrwdPropId);
   line("");
 }
 
@@ -72,14 +81,14 @@ void BlockLog::settings(const BlockCurrent& current)
   setting("Building Blocks", current.BBFileNamePattern);
 }
 
-void BlockLog::endHead(const BlockParams& params, bool withTranslate)
+void BlockLog::endHead(const BlockOptions& options, const BlockIds& bb, bool withTranslate)
 {
-  setting("Maximum Number of Links", params.param.links_max);
-  setting("Maximum Spatial Momentum Squared", params.param.mom2_max);
-  setting("Filename Canonicalization", params.param.canonical);
-  setting("Time reverse building blocks", params.param.time_reverse);
-  if (withTranslate) setting("Translate building blocks", params.param.translate);
-  setting("Text Output File Name", params.OutFileName);
+  setting("Maximum Number of Links", options.links_max);
+  setting("Maximum Spatial Momentum Squared", options.mom2_max);
+  setting("Filename Canonicalization", options.canonical);
+  setting("Time reverse building blocks", options.time_reverse);
+  if (withTranslate) setting("Translate building blocks", options.translate);
+  setting("Text Output File Name", bb.OutFileName);
   line("");
   CVSBuildingBlocks(file);
   line("CVSBuildingBlocks_hh = ", CVSBuildingBlocks_hh, "\n");
@@ -112,7 +121,7 @@ void writeBlockPlaquettes(XMLWriter& xml_out, BlockLog& log, const GaugeField& u
 
 void writeChecks(XMLWriter& xml_out, const std::string& prefix, StoredQuark& quark, BlockLog& log, const char* what)
 {
-  const multi1d<Real> check = sliceSums(localNorm2(quark.field), tDir());
+  const multi1d<Real> check = sliceNorms(quark.field, tDir());
   log.line(what, " check = ", toDouble(check[0]));
   quark.writeDocuments(xml_out, prefix + "XML", prefix + "RecordXML");
   write(xml_out, prefix + "Check", check);
@@ -138,13 +147,15 @@ const LatticePropagator& readBlockForward(XMLWriter& xml_out, BlockLog& log, con
 
 // --- The files ---
 
-BlockOutput::BlockOutput(const std::string& measurement, const BlockOptions& options, const BlockCurrent& current,
-                         const multi1d<int>& origin, const multi1d<int>& mom_offset, int j_decay)
-    : options(options), Phases(options.mom2_max, origin, mom_offset, false, j_decay),
+BlockOutput::BlockOutput(const std::string& measurement, const BlockParams& params, const BlockIds& bb,
+                         const BlockCurrent& current, const multi1d<int>& origin, const multi1d<int>& mom_offset,
+                         int j_decay)
+    : options(params.param), Phases(options.mom2_max, origin, mom_offset, false, j_decay),
       PhasesCanonical(options.mom2_max, origin, mom_offset, options.canonical, j_decay)
 {
   try {
     names = blockFileNames(current.BBFileNamePattern, PhasesCanonical);
+    checkBlockFiles(params, bb, {names.begin(), names.end()});
   } catch (const std::string& e) {
     abortRun(measurement + ": " + e);
   }

@@ -33,19 +33,30 @@ struct BlockCurrent
   void members(Members& m);
 };
 
+// The head of the group "BuildingBlocks".
+struct BlockIds
+{
+  std::string OutFileName, GaugeId, FrwdPropId;
+
+  void members(Members& m);
+};
+
 struct BlockParams : InlineParams
 {
   BlockOptions param;
-  std::string OutFileName, GaugeId, FrwdPropId;
-
-  void idMembers(Members& m); // the head of the group "BuildingBlocks"
 };
+
+// Throws std::string unless the log, the measurement's own output and these files of blocks are all different.
+void checkBlockFiles(const BlockParams& params, const BlockIds& bb, std::span<const std::string> blocks);
+
+// The same while the input is read, so that a bad pattern shows before the propagators are solved: for blocks at rest.
+void checkBlockPattern(const BlockParams& params, const BlockIds& bb, const BlockCurrent& current);
 
 // A text for those who watch a long run: every line of progress is in the file at once.
 class BlockLog
 {
 public:
-  explicit BlockLog(const BlockParams& params); // with the head, up to the forward propagator
+  explicit BlockLog(const BlockIds& bb); // with the head, up to the forward propagator
 
   template <class... Text> void line(const Text&... text)
   {
@@ -59,7 +70,7 @@ public:
   }
 
   void settings(const BlockCurrent& current);
-  void endHead(const BlockParams& params, bool withTranslate);
+  void endHead(const BlockOptions& options, const BlockIds& bb, bool withTranslate);
   void finish(const std::string& measurement);
 
 private:
@@ -79,8 +90,8 @@ const LatticePropagator& readBlockForward(XMLWriter& xml_out, BlockLog& log, con
 class BlockOutput
 {
 public:
-  BlockOutput(const std::string& measurement, const BlockOptions& options, const BlockCurrent& current,
-              const multi1d<int>& origin, const multi1d<int>& mom_offset, int j_decay);
+  BlockOutput(const std::string& measurement, const BlockParams& params, const BlockIds& bb,
+              const BlockCurrent& current, const multi1d<int>& origin, const multi1d<int>& mom_offset, int j_decay);
 
   const Set& slices() const { return Phases.sliceSet(); }
 

@@ -1,12 +1,11 @@
 #include "meas/inline/hadron/inline_bar3ptfn_w.h"
 
 #include "io/decay_axis.h"
-#include "meas/glue/mesplq.h"
 #include "meas/hadron/formfac_w.h"
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/hadron/stored_quark.h"
-#include "meas/inline/inline_measurement.h"
 #include "meas/inline/make_xml_file.h"
+#include "meas/inline/output_head.h"
 #include "meas/seqsource/source_and_sink.h"
 
 namespace Kestrel {
@@ -70,12 +69,22 @@ struct FormFac_sequential_source_t
   FormFac_insertions_t insertions;
 };
 
+struct FormFac_Wilson_3Pt_fn_measurements_t
+{
+  int version = 4;
+  multi1d<FormFac_sequential_source_t> seqsrcs;
+};
+
+struct Output_version_t
+{
+  int out_version = 11;
+};
+
 struct Bar3ptfn_t
 {
-  static constexpr int out_version = 11, measurements_version = 4;
-
+  Output_version_t output_version;
   InlineBar3ptfnParams::Param_t param;
-  multi1d<FormFac_sequential_source_t> seqsrcs;
+  FormFac_Wilson_3Pt_fn_measurements_t measurements;
 };
 
 void write(BinaryWriter& bin, const FormFac_sequential_source_t& record)
@@ -90,12 +99,12 @@ void write(BinaryWriter& bin, const FormFac_sequential_source_t& record)
 
 void write(BinaryWriter& bin, const Bar3ptfn_t& record)
 {
-  write(bin, record.out_version);
+  write(bin, record.output_version.out_version);
   write(bin, record.param.mom2_max);
   write(bin, record.param.j_decay);
   Kestrel::write(bin, Layout::lattSize());
-  write(bin, record.measurements_version);
-  Kestrel::write(bin, record.seqsrcs);
+  write(bin, record.measurements.version);
+  Kestrel::write(bin, record.measurements.seqsrcs);
 }
 
 // --- The measurement ---
@@ -124,24 +133,21 @@ private:
 
     pushGroup(xml_out, update_no);
     WrenIO::cout << kind.name << ": Baryon form factors for Wilson fermions" << std::endl;
-    proginfo(xml_out);
-    write(xml_out, "Input", params);
-    write(xml_out, "Config_info", gauge_xml);
-    writeOutputVersion(xml_out, Bar3ptfn_t::out_version);
-    MesPlq(xml_out, "Observables", u);
+    Bar3ptfn_t bar3pt{{}, params.param, {}};
+    writeHead(xml_out, params, u, gauge_xml, bar3pt.output_version.out_version);
 
     WrenIO::cout << "Attempt to parse forward propagator" << std::endl;
     const Forward forward = guard(": error message: ", [&] { return readForward(xml_out); });
     WrenIO::cout << "Forward propagator successfully parsed" << std::endl;
     writeSliceNorms(xml_out, "Forward_prop_correlator", "forward_prop_corr", forward.quark, params.param.j_decay);
 
-    Bar3ptfn_t bar3pt{params.param, multi1d<FormFac_sequential_source_t>(params.seqprops.size())};
+    bar3pt.measurements.seqsrcs.resize(params.seqprops.size());
     push(xml_out, "Wilson_3Pt_fn_measurements");
     push(xml_out, "Sequential_source");
     for (int i = 0; i < params.seqprops.size(); ++i) {
       push(xml_out, "elem");
       write(xml_out, "seq_src_ctr", i);
-      bar3pt.seqsrcs[i] = formFactors(xml_out, u, forward, params.seqprops[i]);
+      bar3pt.measurements.seqsrcs[i] = formFactors(xml_out, u, forward, params.seqprops[i]);
       pop(xml_out);
     }
     pop(xml_out);

@@ -28,16 +28,26 @@ struct BackwardEntry : BlockCurrent
 
 struct InlineBuildingBlocksParams : BlockParams
 {
-  multi1d<BackwardEntry> BkwdProps;
+  struct BB_out_t : BlockIds
+  {
+    multi1d<BackwardEntry> BkwdProps;
+
+    void members(Members& m)
+    {
+      BlockIds::members(m);
+      m.required("BkwdProps", BkwdProps);
+    }
+  } bb;
 
   void members(Members& m)
   {
     m.group("Param", [&] { param.members(m, InlineBuildingBlocksEnv::name, {.use_sink_offset = 2, .translate = 5}); });
-    m.group("BuildingBlocks", [&] {
-      idMembers(m);
-      m.required("BkwdProps", BkwdProps);
-    });
+    m.required("BuildingBlocks", bb);
     m.echo("xml_file", xml_file);
+
+    if (!m.reading()) return;
+    checkBlockFiles(*this, bb, {});
+    for (const BackwardEntry& entry : bb.BkwdProps) checkBlockPattern(*this, bb, entry);
   }
 };
 
@@ -61,20 +71,20 @@ private:
   {
     pushGroup(xml_out, update_no);
     printTitleAndVolume(kind.group);
-    BlockLog log(params);
-    for (const BackwardEntry& entry : params.BkwdProps) {
+    BlockLog log(params.bb);
+    for (const BackwardEntry& entry : params.bb.BkwdProps) {
       log.setting("Backward Propagator", entry.BkwdPropId);
       log.setting("Backward Propagator Gamma5 Format", entry.BkwdPropG5Format);
       log.settings(entry);
       log.line("");
     }
-    log.endHead(params, true);
+    log.endHead(params.param, params.bb, true);
     proginfo(xml_out);
     writeOutputVersion(xml_out, 2);
 
     log.line("Attempt to initialize the gauge field");
     XMLBufferWriter gauge_xml;
-    const GaugeField& stored = gaugeField(params.GaugeId, gauge_xml);
+    const GaugeField& stored = gaugeField(params.bb.GaugeId, gauge_xml);
     WrenIO::cout << "cfs=XX" << params.param.cfs.xml << "XX" << std::endl;
     const GaugeField u = linksOfState(kind.name, params.param.cfs, stored);
     write(xml_out, "Input", params);
@@ -83,17 +93,17 @@ private:
 
     const Forward forward = guard(": forward prop: error message: ", [&] {
       PropSourceConst_t source;
-      const LatticePropagator& F = readBlockForward(xml_out, log, params.FrwdPropId, source);
+      const LatticePropagator& F = readBlockForward(xml_out, log, params.bb.FrwdPropId, source);
       return Forward{F, checkedTSrce(source), source.t_source, checkedDecayDir(source.j_decay)};
     });
 
     push(xml_out, "SequentialSource");
-    for (int loop = 0; loop < params.BkwdProps.size(); ++loop) {
+    for (int loop = 0; loop < params.bb.BkwdProps.size(); ++loop) {
       push(xml_out, "elem");
       write(xml_out, "loop_ctr", loop);
       log.line("Loop = ", loop);
       WrenIO::cout << "Loop = " << loop << std::endl;
-      const double seconds = blocksOf(xml_out, log, params.BkwdProps[loop], forward, u);
+      const double seconds = blocksOf(xml_out, log, params.bb.BkwdProps[loop], forward, u);
       log.line("finished calculating building blocks for loop = ", loop);
       WrenIO::cout << "finished calculating building blocks for loop = " << loop << "  time= " << seconds << " secs"
                    << std::endl;
@@ -129,7 +139,7 @@ private:
     describe(false);
 
     const multi1d<int> mom_offset = params.param.use_sink_offset ? sink.sink_mom : SeqSource_t().sink_mom;
-    const BlockOutput output(kind.name, params.param, entry, forward.t_srce, mom_offset, forward.j_decay);
+    const BlockOutput output(kind.name, params, params.bb, entry, forward.t_srce, mom_offset, forward.j_decay);
 
     push(xml_out, "LoopBackTest");
     describe(true);

@@ -50,7 +50,7 @@ private:
     const multi1d<int> t_srce = sourceSite(first);
     checkPair(pair);
     const SftMom phases(mom2_max, t_srce, avg_equiv_mom, first.decayDir());
-    writePairs(xml_out, {pair}, phases, false);
+    writePairs(xml_out, {pair}, false);
 
     const ShortNames names(first);
     const LatticePropagator &S1 = first.field(), &S2 = second.field();

@@ -108,7 +108,7 @@ private:
       checkTimeAxis(reference, second);
     }
     const SftMom phases(params.mom2_max, t_srce, params.avg_equiv_mom, reference.decayDir());
-    writePairs(xml_out, pairs, phases, true);
+    writePairs(xml_out, pairs, true);
 
     push(xml_out, "Mesons");
     LatticeComplex C = zero;

@@ -8,9 +8,9 @@
 #include "io/state_info_io.h"
 #include "meas/glue/mesplq.h"
 #include "meas/inline/hadron/slice_norms.h"
+#include "meas/inline/hadron/stored_quark.h"
 #include "meas/inline/inline_measurement.h"
 #include "util/ferm/transf.h"
-#include "util/ft/time_slices.h"
 
 namespace Kestrel {
 namespace {
@@ -61,22 +61,22 @@ LatticePropagator applyDelta(const LatticePropagator& S, const GroupXML_t& ferma
   const Handle<LinearOperator<LatticeFermion>> Delta(domainWall ? domainWall->DeltaLs(state, invParam)
                                                                 : overlap->DeltaLs(state));
 
-  LatticePropagator DeltaS;
+  LatticePropagator delta_prop;
   LatticeFermion psi, chi;
   for (int color = 0; color < Nc; ++color)
     for (int spin = 0; spin < Ns; ++spin) {
       PropToFerm(S, psi, color, spin);
       (*Delta)(chi, psi, PLUS);
-      FermToProp(chi, DeltaS, color, spin);
+      FermToProp(chi, delta_prop, color, spin);
     }
-  return DeltaS;
+  return delta_prop;
 }
 
 // The sums of a density over the slices, from the source's on.
 void writeCorrelator(XMLWriter& xml_out, const char* group, const char* name, const LatticeReal& density,
                      const PropSourceConst_t& source)
 {
-  multi1d<Real> sums = sumMulti(density, timeSlices(source.j_decay));
+  multi1d<Real> sums = sliceSums(density, source.j_decay);
   std::rotate(sums.begin(), sums.begin() + sliceOnLattice(source.t_source, source.j_decay), sums.end());
   push(xml_out, group);
   write(xml_out, name, sums);
@@ -97,40 +97,36 @@ private:
     pushGroup(xml_out, update_no);
     WrenIO::cout << " MRES" << std::endl;
 
-    XMLReader file_xml, record_xml;
+    const char* const failure = ": map call failed: ";
+    StoredQuark quark = guard(failure, [&] { return StoredQuark(params.named_obj.prop_id); });
     KestrelProp_t header;
     PropSourceConst_t source;
-    const LatticePropagator& S = guard(": map call failed: ", [&]() -> const LatticePropagator& {
-      const auto& store = TheNamedObjMap::Instance();
-      const auto& stored = store.getData<LatticePropagator>(params.named_obj.prop_id);
-      store.get(params.named_obj.prop_id).getFileXML(file_xml);
-      store.get(params.named_obj.prop_id).getRecordXML(record_xml);
-      read(record_xml, "/Propagator/ForwardProp", header);
-      read(record_xml, "/Propagator/PropSource", source);
+    guard(failure, [&] {
+      read(quark.record_xml, "/Propagator/ForwardProp", header);
+      read(quark.record_xml, "/Propagator/PropSource", source);
       checkedDecayDir(source.j_decay);
-      return stored;
     });
+    const LatticePropagator& S = quark.field;
     const std::string recorded = "/Propagator/StateInfo";
     const std::string stateInfo =
-        record_xml.count(recorded) == 1 ? elementText(record_xml, recorded) : params.state_info;
+        quark.record_xml.count(recorded) == 1 ? elementText(quark.record_xml, recorded) : params.state_info;
 
     proginfo(xml_out);
     write(xml_out, "Input", params);
     write(xml_out, "Config_info", gauge_xml);
-    write(xml_out, "Propagator_file_info", file_xml);
-    write(xml_out, "Propagator_record_info", record_xml);
+    quark.writeDocuments(xml_out, "Propagator_file_info", "Propagator_record_info");
     writeOutputVersion(xml_out, 1);
     MesPlq(xml_out, "Observables", u);
     writeSliceNorms(xml_out, "Forward_prop_correlator", "forward_prop_corr", S, source.j_decay);
 
     const GroupXML_t& fermact = params.fermact.id.empty() ? header.fermact : params.fermact;
     WrenIO::cout << "FermAct = " << fermact.id << "\nTry generic WilsonTypeFermAct actions" << std::endl;
-    const LatticePropagator DeltaS = guard(
+    const LatticePropagator delta_prop = guard(
         ": Error:", [&] { return applyDelta(S, fermact, header.invParam, u, stateInfo); },
         ": Action entered is not suitable to be cast to DWF ");
 
-    writeCorrelator(xml_out, "DeltaProp_correlator", "delta_prop_corr", localInnerProductReal(S, DeltaS), source);
-    writeCorrelator(xml_out, "DeltaSqProp_correlator", "delta_sq_prop_corr", localNorm2(DeltaS), source);
+    writeCorrelator(xml_out, "DeltaProp_correlator", "delta_prop_corr", localInnerProductReal(S, delta_prop), source);
+    writeCorrelator(xml_out, "DeltaSqProp_correlator", "delta_sq_prop_corr", localNorm2(delta_prop), source);
     writeCorrelator(xml_out, "PsuedoPseudo_correlator", "pseudo_prop_corr", localNorm2(S), source);
     pop(xml_out);
   }

@@ -8,7 +8,7 @@
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/hadron/stored_quark.h"
 #include "meas/inline/inline_measurement.h"
-#include "meas/inline/make_xml_file.h"
+#include "meas/inline/separate_files.h"
 
 namespace Kestrel {
 namespace {
@@ -36,7 +36,7 @@ struct InlineNprVertexParams : InlineParams
       m.required("prop_id", prop_id);
       m.required("file_name", file_name);
     });
-    if (m.reading()) requireOtherThanOutput("file_name", file_name);
+    if (m.reading()) requireSeparateFiles({{"file_name", file_name}, {"xml_file", xml_file}});
     m.echo("xml_file", xml_file);
   }
 };
@@ -90,7 +90,7 @@ private:
       write(file_xml, "ForwardProp", F.header<KestrelProp_t>("/Propagator/ForwardProp"));
       write(file_xml, "PropSource", F.header<PropSourceConst_t>("/Propagator/PropSource"));
 
-      const multi1d<Real> check = sliceSums(localNorm2(F.field), tDir());
+      const multi1d<Real> check = sliceNorms(F.field, tDir());
       WrenIO::cout << "forward propagator check = " << check[0] << std::endl;
       push(xml_out, "ForwardProp");
       F.writeDocuments(xml_out, "PropXML", "PropRecordXML");

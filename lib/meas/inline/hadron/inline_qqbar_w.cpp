@@ -35,15 +35,14 @@ private:
     write(xml_out, "Propagator_input", header);
 
     const PropSourceConst_t& source = header.forward_props[0].prop_source;
-    const int t0 = sliceOnLattice(source.t_source, source.j_decay);
-    const SftMom phases(0, true, source.j_decay);
-    for (int i = 0; i < quarks; ++i) writeQuarkNorms(xml_out, "SinkSmearedProp_correlator", params, i, phases);
+    const int j_decay = source.j_decay, t0 = sliceOnLattice(source.t_source, j_decay);
+    for (int i = 0; i < quarks; ++i) writeQuarkNorms(xml_out, "SinkSmearedProp_correlator", params, i, j_decay);
 
     const QuarksInBasis S(params);
     multiNd<Complex> block;
     multi1d<Complex> list;
-    mescomp(block, S[0], S[1], phases, t0);
-    convertMescomp(list, block, source.j_decay);
+    mescomp(block, S[0], S[1], SftMom(0, true, j_decay), t0);
+    convertMescomp(list, block, j_decay);
     writeFile("qqbar", "QQbar", header, list);
     pop(xml_out);
   }

@@ -2,19 +2,13 @@
 
 #include "meas/hadron/qqbar_w.h"
 #include "meas/hadron/qqq_w.h"
-#include "meas/inline/hadron/spectrum.h"
-#include "meas/inline/make_xml_file.h"
-
-#include <filesystem>
+#include "meas/inline/hadron/sink_props.h"
+#include "meas/inline/hadron/slice_norms.h"
+#include "meas/inline/output_head.h"
+#include "meas/inline/separate_files.h"
 
 namespace Kestrel {
 namespace {
-// They are open together, and would overwrite each other.
-void requireTwoFiles(const std::string& elements, const std::filesystem::path& a, const std::filesystem::path& b)
-{
-  if (!a.empty() && a.lexically_normal() == b.lexically_normal()) throw elements + " are both " + a.string();
-}
-
 struct InlineQQQNucNucParams : InlineParams
 {
   int max_p2; // the largest squared momentum, in integers
@@ -35,13 +29,7 @@ struct InlineQQQNucNucParams : InlineParams
     m.optional("qqq_file", qqq_file);
     if (m.reading()) m.optional("qqbar_file", qqbar_file);
     m.echo("xml_file", xml_file);
-
-    if (!m.reading()) return;
-    requireOtherThanOutput("qqq_file", qqq_file);
-    requireOtherThanOutput("qqbar_file", qqbar_file);
-    requireTwoFiles("qqq_file and qqbar_file", qqq_file, qqbar_file);
-    requireTwoFiles("qqq_file and xml_file", qqq_file, xml_file);
-    requireTwoFiles("qqbar_file and xml_file", qqbar_file, xml_file);
+    if (m.reading()) requireSeparateFiles({{"qqq_file", qqq_file}, {"qqbar_file", qqbar_file}, {"xml_file", xml_file}});
   }
 };
 
@@ -73,13 +61,13 @@ SinkPropContainer_t readProp(const std::string& id)
 }
 
 // Writes the same to the output and to the files' document.
-void writePropagatorInfo(std::initializer_list<XMLWriter*> writers, const Quarks& quarks, const SftMom& phases)
+void writePropagatorInfo(std::initializer_list<XMLWriter*> writers, const Quarks& quarks)
 {
   multi1d<Real> masses(quarks.size());
   std::vector<multi1d<Real>> norms;
   for (int i = 0; i < masses.size(); ++i) {
     masses[i] = quarks[i].mass;
-    norms.push_back(sliceNorms(quarks[i].field(), phases));
+    norms.push_back(sliceNorms(quarks[i].field(), quarks[i].decayDir()));
   }
   for (XMLWriter* writer : writers) {
     XMLWriter& xml = *writer;
@@ -100,11 +88,11 @@ void writePropagatorInfo(std::initializer_list<XMLWriter*> writers, const Quarks
   }
 }
 
-class InlineQQQNucNuc : public Spectrum<InlineQQQNucNucParams>
+class InlineQQQNucNuc : public InlineMeasurement<InlineQQQNucNucParams>
 {
 public:
   static constexpr MeasurementKind kind{.name = "QQQ_NUCNUC", .group = "qqqNucNuc_w"};
-  using Spectrum::Spectrum;
+  using InlineMeasurement::InlineMeasurement;
 
 private:
   void func(unsigned long update_no, XMLWriter& xml_out) override
@@ -117,7 +105,7 @@ private:
     if (params.prop_ids.size() != 1 && params.prop_ids.size() != 2)
       abortRun("OOOPS!! Don't know what to do with all theses propagators.... ");
     printLattice();
-    writeHead(xml_out, u, gauge_xml, 1);
+    writeHead(xml_out, params, u, gauge_xml, 1);
 
     Quarks quarks;
     for (const std::string& id : params.prop_ids) quarks.push_back(readProp(id));
@@ -137,7 +125,7 @@ private:
     proginfo(file_xml);
     write(file_xml, "Input", params);
     write(file_xml, "Config_info", gauge_xml);
-    writePropagatorInfo({&xml_out, &file_xml}, quarks, phases);
+    writePropagatorInfo({&xml_out, &file_xml}, quarks);
     write(file_xml, "MomNum", phases.numMomenta());
     pop(file_xml);
 

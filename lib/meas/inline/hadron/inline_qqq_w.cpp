@@ -39,15 +39,14 @@ private:
     const ForwardProp_t& first = header.forward_props[0];
     const int j_decay = first.prop_source.j_decay, t0 = sliceOnLattice(first.prop_source.t_source, j_decay);
     const int bc = entryAlong(getFermActBoundary(first.forward_prop.fermact), j_decay);
-    const SftMom phases(0, true, j_decay);
     push(xml_out, "SinkSmearedProp_correlator");
-    for (int i = 0; i < quarks; ++i) writeQuarkNorms(xml_out, "elem", params, i, phases);
+    for (int i = 0; i < quarks; ++i) writeQuarkNorms(xml_out, "elem", params, i, j_decay);
     pop(xml_out);
 
     const QuarksInBasis S(params);
     multiNd<Complex> block;
     multi1d<Complex> list;
-    barcomp(block, S[0], S[1], S[2], phases, t0, bc);
+    barcomp(block, S[0], S[1], S[2], SftMom(0, true, j_decay), t0, bc);
     convertBarcomp(list, block, j_decay);
     writeFile("qqq", "QQQ", header, list);
     pop(xml_out);

@@ -1,10 +1,9 @@
 #include "meas/inline/hadron/inline_seqsource_w.h"
 
 #include "io/decay_axis.h"
-#include "meas/glue/mesplq.h"
 #include "meas/inline/hadron/sequential_inputs.h"
 #include "meas/inline/hadron/slice_norms.h"
-#include "meas/inline/inline_measurement.h"
+#include "meas/inline/output_head.h"
 #include "meas/seqsource/seqsource_aggregate_w.h"
 #include "meas/sinks/quark_source_sink.h"
 #include "meas/sinks/sink_smearing_aggregate.h"
@@ -47,11 +46,7 @@ private:
 
     pushGroup(xml_out, update_no);
     WrenIO::cout << kind.name << ": propagator sequential source constructor" << std::endl;
-    proginfo(xml_out);
-    write(xml_out, "Input", params);
-    write(xml_out, "Config_info", gauge_xml);
-    writeOutputVersion(xml_out, 1);
-    MesPlq(xml_out, "Observables", u);
+    writeHead(xml_out, params, u, gauge_xml, 1);
 
     if (params.prop_ids.size() == 0) fail(": sanity error: prop_ids is empty");
     ForwardQuarks forward = guard(": map call failed: ", [&] { return readForward(xml_out); });

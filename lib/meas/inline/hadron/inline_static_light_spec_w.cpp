@@ -44,7 +44,7 @@ private:
     const multi1d<int> x1 = sourceSite(first), x2 = sourceSite(second);
     checkPair(pair);
     const SftMom phases(0, true, first.decayDir());
-    writePairs(xml_out, {pair}, phases, false);
+    writePairs(xml_out, {pair}, false);
 
     const std::string prefix = ShortNames(first).prefix();
     const LatticePropagator &S1 = first.field(), &S2 = second.field();

@@ -7,19 +7,18 @@
 
 namespace Kestrel {
 namespace {
-struct InlineStochBaryonParams : InlineParams
+struct InlineStochBaryonParams : StochasticParams
 {
   struct Param_t
   {
     int mom2_max = 0;
     std::string baryon_operator, baryon_operator_type; // its group as XML, and its kind
   } param;
-  StochasticObjects named_obj;
 
   void members(Members& m)
   {
     m.required("Param", param);
-    m.required("NamedObject", named_obj);
+    namedObject(m);
   }
 };
 
@@ -68,7 +67,7 @@ private:
   void measure(const GaugeField& u, const XMLBufferWriter& gauge_xml, XMLWriter& xml_out) const override
   {
     const auto& param = params.param;
-    StochasticRun run(params.named_obj, 3, xml_out);
+    StochasticRun run(params.prop, 3, xml_out);
     const SftMom phases(param.mom2_max, false, run.j_decay());
     const Handle<BaryonOperator<LatticeFermion>> baryon(createFromGroup<BaryonOperatorFactory>(
         {param.baryon_operator, param.baryon_operator_type, "/BaryonOperator"}, u));

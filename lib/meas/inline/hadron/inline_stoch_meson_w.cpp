@@ -9,12 +9,11 @@
 
 namespace Kestrel {
 namespace {
-struct InlineStochMesonParams : InlineParams
+struct InlineStochMesonParams : StochasticParams
 {
   int mom2_max = 0;
   PropSourceSmear_t source_smearing;
   PropSinkSmear_t sink_smearing;
-  StochasticObjects named_obj;
 
   void members(Members& m)
   {
@@ -24,7 +23,7 @@ struct InlineStochMesonParams : InlineParams
     });
     m.required("SourceSmearing", source_smearing);
     m.required("SinkSmearing", sink_smearing);
-    m.required("NamedObject", named_obj);
+    namedObject(m);
   }
 };
 
@@ -44,7 +43,7 @@ private:
     std::vector<int> t_source;
     for (int k = 0; k < run.line(j).dilutions.size(); ++k) {
       const PropSourceConst_t& header = run.line(j).dilutions[k].source_header;
-      const std::string& file = params.named_obj.op[j].soln_files[k];
+      const std::string& file = params.prop.op[j].soln_files[k];
       if (header.j_decay != run.j_decay()) // the contraction would drop most of that noise
         fail(": " + file + " has j_decay " + std::to_string(header.j_decay) + ", the first dilution " +
              std::to_string(run.j_decay()));
@@ -57,7 +56,7 @@ private:
 
   void measure(const GaugeField& u, const XMLBufferWriter& gauge_xml, XMLWriter& xml_out) const override
   {
-    StochasticRun run(params.named_obj, 2, xml_out);
+    StochasticRun run(params.prop, 2, xml_out);
     const SftMom phases(params.mom2_max, false, run.j_decay());
     if (toBool(run.line(0).seed == run.line(1).seed)) abortRun("meson op seeds are the same");
     const std::array t_source{sourceSlices(run, 0, phases.numSlices()), sourceSlices(run, 1, phases.numSlices())};

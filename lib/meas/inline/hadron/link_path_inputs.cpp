@@ -1,6 +1,7 @@
 #include "meas/inline/hadron/link_path_inputs.h"
 
 #include "actions/ferm/fermstates/fermstate_aggregate.h"
+#include "meas/inline/output_head.h"
 
 namespace Kestrel {
 void linksMaxMember(Members& m, int& links_max)
@@ -17,9 +18,8 @@ void fermStateMember(Members& m, GroupXML_t& cfs)
 
 void printTitleAndVolume(const char* title)
 {
-  const multi1d<int>& L = Layout::lattSize();
   WrenIO::cout << " " << title << std::endl;
-  WrenIO::cout << "     volume: " << L[0] << " x " << L[1] << " x " << L[2] << " x " << L[3] << std::endl;
+  printVolume();
 }
 
 GaugeField linksOfState(const std::string& measurement, const GroupXML_t& cfs, const GaugeField& u)

@@ -2,6 +2,8 @@
 
 #include "io/decay_axis.h"
 #include "io/fermact_queries.h"
+#include "meas/inline/hadron/slice_norms.h"
+#include "meas/inline/output_head.h"
 #include "meas/smear/no_quark_displacement.h"
 #include "meas/sources/wall_source_const.h"
 #include "named_objmap.h"
@@ -94,15 +96,8 @@ void checkPair(const AllSinkProps_t& pair)
 
 void printLattice()
 {
-  const multi1d<int>& L = Layout::lattSize();
-  WrenIO::cout << std::endl
-               << "     Gauge group: SU(" << Nc << ")" << std::endl
-               << "     volume: " << L[0] << " x " << L[1] << " x " << L[2] << " x " << L[3] << std::endl;
-}
-
-multi1d<Real> sliceNorms(const LatticePropagator& quark, const SftMom& phases)
-{
-  return sumMulti(localNorm2(quark), phases.sliceSet());
+  WrenIO::cout << "\n     Gauge group: SU(" << Nc << ")" << std::endl;
+  printVolume();
 }
 
 namespace {
@@ -125,7 +120,7 @@ std::string shortName(const std::string& end, const std::string& END, const std:
 }
 } // namespace
 
-void writePairs(XMLWriter& xml, const std::vector<AllSinkProps_t>& pairs, const SftMom& phases, bool listed)
+void writePairs(XMLWriter& xml, const std::vector<AllSinkProps_t>& pairs, bool listed)
 {
   write(xml, "Mass_1", pairs[0].first_prop.mass);
   write(xml, "Mass_2", pairs[0].second_prop.mass);
@@ -145,8 +140,8 @@ void writePairs(XMLWriter& xml, const std::vector<AllSinkProps_t>& pairs, const 
     write(xml, "Second_forward_prop", second.forward_prop_header);
   });
   group("Forward_prop_correlator", [&](const auto& first, const auto& second) {
-    write(xml, "forward_prop_corr_1", sliceNorms(first.field(), phases));
-    write(xml, "forward_prop_corr_2", sliceNorms(second.field(), phases));
+    write(xml, "forward_prop_corr_1", sliceNorms(first.field(), first.decayDir()));
+    write(xml, "forward_prop_corr_2", sliceNorms(second.field(), second.decayDir()));
   });
   group("SourceSinkType", [&](const auto& first, const auto& second) {
     writeKinds(xml, first, "1");

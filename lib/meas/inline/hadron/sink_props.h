@@ -3,7 +3,6 @@
 
 #include "io/members.h"
 #include "io/qprop_io.h"
-#include "util/ft/sftmom.h"
 
 namespace Kestrel {
 struct SinkPropContainer_t
@@ -61,10 +60,9 @@ void checkPair(const AllSinkProps_t& pair);
 // --- What the output and the console say ---
 
 void printLattice();
-multi1d<Real> sliceNorms(const LatticePropagator& quark, const SftMom& phases); // in the lattice's order
 
 // Masses and source slice of the first pair, then headers, norms and kinds of all: if listed, each in an "elem".
-void writePairs(XMLWriter& xml, const std::vector<AllSinkProps_t>& pairs, const SftMom& phases, bool listed);
+void writePairs(XMLWriter& xml, const std::vector<AllSinkProps_t>& pairs, bool listed);
 
 // "Point", "Shell" or "Wall": how the names of output groups say the kinds. Another kind ends the run.
 struct ShortNames

@@ -1,9 +1,8 @@
-// What the measurements of spectra share: the head of their output, and the course of those that take pairs of quarks.
+// What the measurements of spectra share: their course over pairs of quarks.
 #pragma once
 
-#include "meas/glue/mesplq.h"
 #include "meas/inline/hadron/sink_props.h"
-#include "meas/inline/inline_measurement.h"
+#include "meas/inline/output_head.h"
 
 namespace Kestrel {
 template <class Params> class Spectrum : public InlineMeasurement<Params>
@@ -12,15 +11,6 @@ public:
   using InlineMeasurement<Params>::InlineMeasurement;
 
 protected:
-  void writeHead(XMLWriter& xml_out, const GaugeField& u, const XMLBufferWriter& gauge_xml, int out_version) const
-  {
-    proginfo(xml_out);
-    write(xml_out, "Input", this->params);
-    write(xml_out, "Config_info", gauge_xml);
-    writeOutputVersion(xml_out, out_version);
-    MesPlq(xml_out, "Observables", u);
-  }
-
   // The whole output group, in which measure(entry, u) fills one "elem" for each entry.
   template <class Entry, class Measure>
   void measureAll(unsigned long update_no, XMLWriter& xml_out, const std::string& title, int out_version,
@@ -33,7 +23,7 @@ protected:
     WrenIO::cout << title << std::endl;
     printLattice();
     if (!remark.empty()) WrenIO::cout << remark << std::endl;
-    writeHead(xml_out, u, gauge_xml, out_version);
+    writeHead(xml_out, this->params, u, gauge_xml, out_version);
 
     push(xml_out, "Wilson_hadron_measurements");
     for (const Entry& entry : entries) {

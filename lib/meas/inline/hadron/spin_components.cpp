@@ -1,5 +1,6 @@
 #include "meas/inline/hadron/spin_components.h"
 
+#include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/make_xml_file.h"
 #include "util/ferm/diractodr.h"
 
@@ -50,12 +51,11 @@ const LatticePropagator& QuarksInBasis::operator[](int i) const
   return changed.empty() ? stored(ids[i]) : changed.at(ids[i]);
 }
 
-void writeQuarkNorms(XMLWriter& xml, const std::string& group, const SpinComponentsParams& params, int i,
-                     const SftMom& phases)
+void writeQuarkNorms(XMLWriter& xml, const std::string& group, const SpinComponentsParams& params, int i, int j_decay)
 {
   push(xml, group);
   write(xml, "correlator_num", i);
-  write(xml, "sink_smeared_prop_corr", sliceNorms(stored(params.prop_ids[i]), phases));
+  write(xml, "sink_smeared_prop_corr", sliceNorms(stored(params.prop_ids[i]), j_decay));
   pop(xml);
 }
 } // namespace Kestrel

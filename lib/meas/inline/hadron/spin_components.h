@@ -1,7 +1,11 @@
 // What "QQQ" and "QQBAR" share: each writes a contraction with all spins open to a file of one record.
 #pragma once
 
-#include "meas/inline/hadron/spectrum.h"
+#include "io/qprop_io.h"
+#include "meas/inline/output_head.h"
+
+#include <map>
+#include <optional>
 
 namespace Kestrel {
 struct SpinComponentsParams : InlineParams
@@ -14,7 +18,7 @@ struct SpinComponentsParams : InlineParams
   void members(Members& m, const char* fileElement);
 };
 
-// Of a stored "SinkSmear" propagator, without its gauge field's. Throws like readSinkRecord.
+// Of a stored "SinkSmear" propagator, without its gauge field's. Throws std::string or std::bad_cast.
 ForwardProp_t readQuarkHeaders(const std::string& prop_id);
 
 // Stored propagators in the basis that the input asks for. Only a change of basis makes copies, one for each id.
@@ -30,13 +34,12 @@ private:
 };
 
 // Number and norms of stored propagator i, as a group.
-void writeQuarkNorms(XMLWriter& xml, const std::string& group, const SpinComponentsParams& params, int i,
-                     const SftMom& phases);
+void writeQuarkNorms(XMLWriter& xml, const std::string& group, const SpinComponentsParams& params, int i, int j_decay);
 
-template <class Params> class SpinComponents : public Spectrum<Params>
+template <class Params> class SpinComponents : public InlineMeasurement<Params>
 {
 public:
-  using Spectrum<Params>::Spectrum;
+  using InlineMeasurement<Params>::InlineMeasurement;
 
 protected:
   // Opens the output group, which holds the input twice.
@@ -46,7 +49,7 @@ protected:
     this->pushGroup(xml_out, update_no);
     WrenIO::cout << this->kindName() << title << std::endl;
     write(xml_out, "Input", this->params);
-    this->writeHead(xml_out, u, *gauge_xml, out_version);
+    writeHead(xml_out, this->params, u, *gauge_xml, out_version);
   }
 
   // The roots are those of the file's and of the record's document.

@@ -1,13 +1,18 @@
 #include "meas/inline/hadron/stochastic_frame.h"
 
+#include "meas/inline/separate_files.h"
+
 namespace Kestrel {
-void StochasticObjects::members(Members& m)
+void StochasticParams::namedObject(Members& m)
 {
-  m.required("gauge_id", gauge_id);
-  m.group("Prop", [&] {
-    m.required("operator_file", op_file);
-    m.required("operator", op);
+  m.group("NamedObject", [&] {
+    m.required("gauge_id", gauge_id);
+    m.group("Prop", [&] {
+      m.required("operator_file", prop.op_file);
+      m.required("operator", prop.op);
+    });
   });
+  if (m.reading()) requireSeparateFiles({{"operator_file", prop.op_file}, {"xml_file", xml_file}});
 }
 
 void whileCreating(const std::string& what, const std::function<void()>& step)
@@ -22,13 +27,14 @@ void whileCreating(const std::string& what, const std::function<void()>& step)
   }
 }
 
-StochasticRun::StochasticRun(const StochasticObjects& objects, int lines, XMLWriter& xml_out) : op_file(objects.op_file)
+StochasticRun::StochasticRun(const StochasticParams::Prop_t& files, int lines, XMLWriter& xml_out)
+    : op_file(files.op_file)
 {
   watch.start();
-  WrenIO::cout << "num_quarks= " << objects.op.size() << std::endl;
-  WrenIO::cout << "quarks.size= " << objects.op.size() << std::endl;
+  WrenIO::cout << "num_quarks= " << files.op.size() << std::endl;
+  WrenIO::cout << "quarks.size= " << files.op.size() << std::endl;
   try {
-    quarks = readQuarkSourceSolutions(objects.op);
+    quarks = readQuarkSourceSolutions(files.op);
   } catch (const std::string& e) {
     abortRun("Error extracting headers: " + e);
   }

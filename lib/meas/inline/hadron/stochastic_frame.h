@@ -1,19 +1,26 @@
 // What the stochastic measurements share: from solution files to quark lines, and from two operators to their file.
 #pragma once
 
-#include "meas/glue/mesplq.h"
-#include "meas/inline/inline_measurement.h"
+#include "meas/inline/output_head.h"
 #include "meas/stochastic/quark_solutions.h"
 
 #include <vector>
 
 namespace Kestrel {
-struct StochasticObjects // the group "NamedObject"
+struct StochasticParams : InlineParams
 {
-  std::string gauge_id, op_file;
-  multi1d<SolutionFiles> op; // by quark line
+  struct Prop_t
+  {
+    using Operator_t = SolutionFiles;
 
-  void members(Members& m);
+    std::string op_file;
+    multi1d<Operator_t> op; // by quark line
+  };
+
+  std::string gauge_id;
+  Prop_t prop;
+
+  void namedObject(Members& m); // the group of these two
 };
 
 // The source side of a correlator, or its sink side.
@@ -37,7 +44,7 @@ public:
   static constexpr Field solutions = &QuarkSourceSolutions_t::QuarkSolution_t::soln;
 
   // Reads and checks the quark lines, of which there have to be that many.
-  StochasticRun(const StochasticObjects& objects, int lines, XMLWriter& xml_out);
+  StochasticRun(const StochasticParams::Prop_t& files, int lines, XMLWriter& xml_out);
 
   const QuarkSourceSolutions_t& line(int j) const { return quarks[j]; }
   int j_decay() const { return quarks[0].j_decay; }
@@ -74,7 +81,7 @@ private:
   StopWatch watch;
 };
 
-// Params has the StochasticObjects named_obj.
+// Params are StochasticParams.
 template <class Params> class StochasticMeasurement : public InlineMeasurement<Params>
 {
 protected:
@@ -87,14 +94,10 @@ private:
   void func(unsigned long update_no, XMLWriter& xml_out) final
   {
     XMLBufferWriter gauge_xml;
-    const GaugeField& u = this->gaugeField(this->params.named_obj.gauge_id, gauge_xml);
+    const GaugeField& u = this->gaugeField(this->params.gauge_id, gauge_xml);
     this->pushGroup(xml_out, update_no);
     WrenIO::cout << this->kindName() << ": " << title() << std::endl;
-    proginfo(xml_out);
-    write(xml_out, "Input", this->params);
-    write(xml_out, "Config_info", gauge_xml);
-    writeOutputVersion(xml_out, 1);
-    MesPlq(xml_out, "Observables", u);
+    writeHead(xml_out, this->params, u, gauge_xml, 1);
     measure(u, gauge_xml, xml_out);
     pop(xml_out);
   }

@@ -4,8 +4,7 @@
 #include "fermact.h"
 #include "io/decay_axis.h"
 #include "io/qprop_io.h"
-#include "meas/glue/mesplq.h"
-#include "meas/inline/inline_measurement.h"
+#include "meas/inline/output_head.h"
 #include "meas/schrfun/sfpcac_w.h"
 
 namespace Kestrel {
@@ -58,11 +57,7 @@ private:
     push(xml_out, "SFpcac");
     write(xml_out, "update_no", update_no);
     WrenIO::cout << kind.name << ": Schroedinger functional calculation" << std::endl;
-    proginfo(xml_out);
-    write(xml_out, "Input", params);
-    write(xml_out, "Config_info", gauge_xml);
-    writeOutputVersion(xml_out, 1);
-    MesPlq(xml_out, "Observables", u);
+    writeHead(xml_out, params, u, gauge_xml, 1);
 
     WrenIO::cout << "FermAct = " << params.param.fermact.id << std::endl;
     guard(": caught exception with fermion action: ", [&] { measure(xml_out, u); });
