@@ -326,4 +326,9 @@ REFUSED(TwistAngles, "TwistedFermBCParams: Invalid size for phases_by_pi. Should
                "<boundary>1 1 1 1</boundary><phases_by_pi>0 0 0 0</phases_by_pi><phases_dir>0 1 2</phases_dir>"))
 REFUSED(ArraysOfFermions, "not implemented", multi1d<LatticeFermion> psi(2);
         fermBC("SCHROEDINGER_TRIVIAL_FERMBC", schr(1, 3) + "<theta>0 0 0</theta>")->modifyF(psi))
+REFUSED(ArraysOnASubset, "not implemented", multi1d<LatticeFermion> psi(2);
+        fermBC("SCHROEDINGER_TRIVIAL_FERMBC", schr(1, 3) + "<theta>0 0 0</theta>")->modifyF(psi, rb[1]))
+REFUSED(
+    DirichletEnd, "getDecayMax: unsupport max extent",
+    fermBC("SCHROEDINGER_DIRICHLET_FERMBC", schr(7, 3) + "<theta>0 0 0</theta>").cast<SchrSFFermBC>()->getDecayMax())
 } // namespace

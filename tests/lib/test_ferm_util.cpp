@@ -169,6 +169,13 @@ TEST_F(QuarkUtilities, SymmetricShiftsWithSigns)
       ASSERT_NEAR(numbersOf(eta.elem(i))[7], below % 2 ? -a : a, 1e-14);
       ASSERT_NEAR(numbersOf(zeta.elem(i))[7], above % 2 ? -a : a, 1e-14);
     });
+    Quark other = dest;
+    StaggeredZeta(other, mu);
+    EXPECT_LT(maxDifference(other, zeta), 1e-14);
+    SpinVector(other, src, u, mu);
+    EXPECT_TRUE(sameBits(other, eta));
+    SpinScalar(other, src, u);
+    EXPECT_TRUE(sameBits(other, src));
     StaggeredEta(dest, mu);
     EXPECT_LT(maxDifference(dest, eta), 1e-14);
     ZetaShift(dest, src, u, multi1d<int>());

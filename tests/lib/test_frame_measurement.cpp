@@ -3,6 +3,7 @@
 
 #include "io/inline_io.h"
 #include "meas/inline/inline_measurement.h"
+#include "meas/inline/make_xml_file.h"
 
 namespace {
 struct InlineLinkNormParams : InlineParams
@@ -139,4 +140,5 @@ FATAL_TEST(Measurement, OtherObject, "LINK_NORM: caught dynamic cast error")
   XMLBufferWriter out;
   (*measurements(entry("", "v"))[0])(0, out);
 }
+FATAL_TEST(Measurement, FileWithoutName, "makeXMLFileName: empty xml file") { makeXMLFileName("", 0); }
 } // namespace

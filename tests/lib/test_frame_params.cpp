@@ -4,6 +4,7 @@
 #include "io/aniso_io.h"
 #include "io/cfgtype_io.h"
 #include "io/enum_io/enum_eigenvectype_io.h"
+#include "io/enum_io/enum_type_map.h"
 #include "io/members.h"
 #include "io/param_io.h"
 #include "io/xml_group_reader.h"
@@ -86,6 +87,14 @@ TEST(Mass, GoesToKappaAndBack)
   EXPECT_EQ(massToKappa(multi1d<Real>()).size(), 0);
 }
 
+TEST(Version, IsReadFromItsGroup)
+{
+  XMLReader xml = parse("<a><version>1</version><b><version>7</version></b></a>");
+  IO_version_t record;
+  read(xml, "/a/b", record);
+  EXPECT_EQ(record.version, 7);
+}
+
 TEST(Configuration, ComesBackAsItWasWritten)
 {
   XMLBufferWriter text;
@@ -115,5 +124,19 @@ FATAL_TEST(Keyword, ListsThoseAllowed, "  String: SMEW, Int value of enum: 3")
 {
   XMLBufferWriter xml;
   write(xml, "x", EigenVecType(1));
+}
+FATAL_TEST(Keyword, Missing, "Caught Exception parsing XML: ")
+{
+  XMLReader xml = parse("<Cfg><cfg_file/></Cfg>");
+  Cfg_t cfg;
+  read(xml, "/Cfg", cfg);
+}
+FATAL_TEST(Keyword, OfATakenValue, "Enum-String Insertion Failure. Enum=7 String=COLD")
+{
+  TheEnumTypeMap<CfgType>::Instance().registerPair("COLD", CFG_TYPE_UNIT);
+}
+FATAL_TEST(Keyword, Taken, "String-Enum Insertion Failure. Enum=15 String=UNIT")
+{
+  TheEnumTypeMap<CfgType>::Instance().registerPair("UNIT", CfgType(15));
 }
 } // namespace

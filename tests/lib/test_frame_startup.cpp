@@ -1,7 +1,8 @@
-// Gauge fields that runs start from.
+// The files and the gauge fields that runs start from.
 #include "test_frame.h"
 
 #include "init/gauge_startup.h"
+#include "init/kestrel_init.h"
 #include "meas/glue/mesplq.h"
 
 #include <algorithm>
@@ -85,6 +86,23 @@ TEST(Start, ClassicalField)
     expected += ((T - 1) * std::cos(phase / (T - 1) / L) + std::cos(phase / L)) / (3 * T);
   EXPECT_NEAR(toDouble(s_plaq), 1, 1e-14);
   EXPECT_NEAR(toDouble(t_plaq), expected, 1e-14);
+}
+
+TEST(Start, RelativeNamesFollowTheDirectoryAndTheLogIsOneFile)
+{
+  const std::string log = "log." + std::to_string(Layout::numNodes()) + ".xml";
+  setXMLInputFileName("in.xml"), setXMLOutputFileName("../out.xml"), setXMLLogFileName(log);
+  setCWD("/scratch");
+  EXPECT_EQ(getXMLInputFileName(), "/scratch/in.xml");
+  EXPECT_EQ(getXMLOutputFileName(), "../out.xml");
+  EXPECT_EQ(getXMLLogFileName(), "/scratch/" + log);
+
+  setCWD(".");
+  push(getXMLLogInstance(), "log");
+  write(getXMLLogInstance(), "n", 3);
+  pop(getXMLLogInstance());
+  getXMLLogInstance().close();
+  EXPECT_EQ(valueAt<int>(XMLReader(log), "/log/n"), 3);
 }
 
 FATAL_TEST(Start, WithoutReader, "gaugeStartup: Configuration type is unsupported.")

@@ -67,7 +67,7 @@ TEST(DefaultGaugeField, IsACopy)
   u[3] = zero;
   InlineDefaultGaugeField::get(v, file, made);
   EXPECT_EQ(toDouble(norm2(v[3])), before);
-  EXPECT_EQ(numberIn("default_gauge_field", "/unit/number"), 3);
+  EXPECT_EQ(numberIn(InlineDefaultGaugeField::getId(), "/unit/number"), 3);
   EXPECT_EQ(valueAt<int>(XMLReader(file), "/gauge/id"), 0);
 
   InlineDefaultGaugeField::reset();
@@ -101,6 +101,13 @@ FATAL_TEST(DefaultGaugeField, Erased, "get: error message: NamedObjectMap::get :
 {
   setDefault();
   store().erase("default_gauge_field");
+  getDefault();
+}
+FATAL_TEST(DefaultGaugeField, Replaced, "get: cast error")
+{
+  setDefault();
+  store().erase("default_gauge_field");
+  store().create<LatticeReal>("default_gauge_field");
   getDefault();
 }
 } // namespace

@@ -61,9 +61,7 @@ template <class Params> std::string echoOf(const std::string& elements)
 {
   std::istringstream text(tag("Group", elements));
   XMLReader in(text);
-  Params param;
-  read(in, "/Group", param);
   XMLBufferWriter out;
-  write(out, "Group", param);
+  Params(in, "/Group").writeXML(out, "Group");
   return withoutIndents(out);
 }

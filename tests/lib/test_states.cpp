@@ -151,7 +151,11 @@ TEST_F(States, DefaultGroupsLeaveTheLinksAsTheyAre)
       createFromGroup<CreateFermStateFactory<LatticeFermion>>(ferm));
   const Handle<GaugeState<>> gaugeState((*createGauge)(u));
   const Handle<FermState<LatticeFermion>> fermState((*createFerm)(u));
+  const Handle<CreateState<>> createStaggered(
+      createFromGroup<CreateFermStateFactory<LatticeStaggeredFermion>>(StaggeredCreateFermStateEnv::nullXMLGroup()));
+  const Handle<ConnectState<>> staggeredState((*createStaggered)(u));
   for (int mu = 0; mu < Nd; ++mu) {
+    EXPECT_TRUE(sameBits(staggeredState->getLinks()[mu], u[mu]));
     EXPECT_TRUE(sameBits(gaugeState->getLinks()[mu], u[mu]));
     EXPECT_TRUE(sameBits(fermState->getLinks()[mu], u[mu]));
   }
@@ -172,6 +176,18 @@ TEST_F(States, StatesShareTheConditionOfTheirCreator)
   }
   EXPECT_EQ(&*first->getFermBC(), &*second->getFermBC());
   EXPECT_FALSE(first->getFermBC()->nontrivialP());
+
+  const std::string fixed = group("GaugeBC", "SCHROEDINGER_TRIVIAL_GAUGEBC", trivialEnds);
+  const Handle<CreateState<>> others[] = {
+      gaugeCreator(fixed), gaugeCreator(group("GaugeState", "STOUT_GAUGE_STATE", fixed + stout)),
+      fermCreator(group("FermState", "SLIC_FERM_STATE",
+                        stout + "<FermionBC><FermBC>SCHROEDINGER_TRIVIAL_FERMBC</FermBC>" + trivialEnds +
+                            "<theta>0 0 0</theta></FermionBC>"))};
+  for (const auto& create : others) {
+    const Handle<ConnectState<>> state((*create)(u));
+    EXPECT_EQ(&state->getBC(), &create->getBC());
+    EXPECT_TRUE(state->getBC().nontrivialP());
+  }
 }
 
 // S = Re sum tr(M U') of the state's links U', along exp(eps A) u; deriv gives u times the derivative by u.

@@ -273,6 +273,7 @@ class Damage(ObjectTest):
         cases += [("Failed to read the Record Info", "IBIS_READ", "EigenInfo", record_file(NROW, FILE_XML, *MODES[:-1])),
                   ("Caught Exception while reading XML: ", "IBIS_READ", "EigenInfo", modes(-1)),
                   ("Caught Exception while reading XML: ", "IBIS_READ", "EigenInfo", modes("many")),
+                  ("Failed to read", "IBIS_READ", "EigenInfo", modes(0)),
                   ("readSmewQprop: error reading file bad", "SMEW_READ", PROP, bytes(8 + 2304 * VOLUME - 1)),
                   ("readSmew: error reading file bad", "SMEW_READ", LINKS, smew[:-1]),
                   ("readArchiv: error reading file bad", "NERSC_READ", None, archive[:-1]),

@@ -195,6 +195,15 @@ class SourcesAndSinks(ProgramTest):
 
         self.refuses([
             ("Unitarity violated", [link_smear("u", STOUT, link_smear_fact=1e308)]),
+            ("SHELL_SOURCE: Caught Exception smearing: GAUGE_INV_GAUSSIAN: the smeared field is not finite",
+             [shell("s", SmearingParam={**GAUSS, "wvf_param": 1e100})]),
+            ("the links are not finite after STOUT_SMEAR", [shell("s", LinkSmearing={**STOUT, "link_smear_fact": 1e308})]),
+            ("the links are not finite after APE_SMEAR", [shell("s", LinkSmearing={**APE, "link_smear_fact": 1e308})]),
+            ("the links are not finite after APE smearing", [measurement("FUZZED_WILSON_LOOP", dict(
+                j_decay=3, tmax=1, n_smear=1, sm_fact=1e308, BlkMax=9, BlkAccu=1e-5))]),
+            ("the links are not finite after stout smearing", [measurement("PLAQUETTE", {"version": 2, "GaugeState": dict(
+                Name="STOUT_GAUGE_STATE", rho=1e308, n_smear=1, GaugeBC={"Name": "PERIODIC_GAUGEBC"})})]),
+            ("SHELL_SOURCE: Caught Exception smearing: Factory error", [shell("s", SmearingParam={**GAUSS, "wvf_kind": ""})]),
             ("needs an N other than 0", [noise("s", N=0)]),
             ("inside the lattice, not 0 0 0", [shell("s", t_srce=(0, 0, 0), t_source=0)]),
             ("link smearing: no_smear_dir should be a direction from 0 to 3 but is -1",

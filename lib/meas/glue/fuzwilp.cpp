@@ -3,6 +3,7 @@
 #include "io/decay_axis.h"
 #include "meas/glue/axial_loops.h"
 #include "meas/smear/ape_smear.h"
+#include "util/gauge/unit_check.h"
 
 namespace Kestrel {
 namespace {
@@ -74,6 +75,7 @@ void fuzwilp(const GaugeField& u, int j_decay, int tmax, int n_smear, const Real
 
   GaugeField u_smear = u;
   apeSmearLinks(u_smear, n_smear, sm_fact, BlkAccu, BlkMax, j_decay);
+  if (n_smear > 0) requireFiniteLinks(u_smear, "APE smearing");
   double traces = 0;
   for (const LatticeColorMatrix& links : u_smear) traces += toDouble(sum(real(trace(links))));
   WrenIO::cout << "Average link after smearing: " << traces / (double(Nd * Nc) * Layout::vol()) << std::endl;

@@ -9,15 +9,17 @@
 #include "meas/smear/quark_smearing_aggregate.h"
 #include "registration.h"
 
+#include <optional>
+
 namespace Kestrel {
 struct QuarkEnd
 {
   GroupXML_t link_smearing, displacement;
-  PlusMinus isign;                // of the displacement: MINUS at a source, PLUS at a sink
-  GroupXML_t quark_smearing = {}; // a point has none
-  bool smearFirst = false;        // or else the displacement is first
-  std::string title = {};         // on the console, where a shell then names its two kinds; an empty one prints nothing
-  std::string failure = {};       // starts the line with which an error ends the run
+  PlusMinus isign;                               // of the displacement: MINUS at a source, PLUS at a sink
+  std::optional<GroupXML_t> quark_smearing = {}; // a point has none
+  bool smearFirst = false;                       // or else the displacement is first
+  std::string title = {};   // on the console, where a shell then names its two kinds; an empty one prints nothing
+  std::string failure = {}; // starts the line with which an error ends the run
 };
 
 // The two steps on the quark. Kinds that are unknown or badly given throw std::string when this is made.
@@ -26,9 +28,9 @@ template <class T> class QuarkSteps
 public:
   explicit QuarkSteps(const QuarkEnd& end) : isign(end.isign), smearFirst(end.smearFirst)
   {
-    const bool shell = !end.quark_smearing.id.empty(), console = shell && !end.title.empty();
-    if (console) WrenIO::cout << "Quark smearing type = " << end.quark_smearing.id << std::endl;
-    if (shell) smear = create<QuarkSmearing<T>>(end.quark_smearing, "/SmearingParam");
+    const bool shell = end.quark_smearing.has_value(), console = shell && !end.title.empty();
+    if (console) WrenIO::cout << "Quark smearing type = " << end.quark_smearing->id << std::endl;
+    if (shell) smear = create<QuarkSmearing<T>>(*end.quark_smearing, "/SmearingParam");
     if (console) WrenIO::cout << "Displacement type = " << end.displacement.id << std::endl;
     displace = create<QuarkDisplacement<T>>(end.displacement, "/Displacement");
   }
@@ -52,10 +54,12 @@ private:
   std::unique_ptr<QuarkDisplacement<T>> displace;
 };
 
-template <class T> class EndSmearing : public QuarkSourceSink<T>
+template <class T, class Params, QuarkEnd endOf(const Params&, bool fermion)>
+class EndSmearing : public QuarkSourceSink<T>
 {
 public:
-  EndSmearing(const QuarkEnd& end, const GaugeField& u) : end(end), smeared_u(u)
+  EndSmearing(const Params& param, const GaugeField& u)
+      : end(endOf(param, std::is_same_v<T, LatticeFermion>)), smeared_u(u)
   {
     this->create(smeared_u, end.link_smearing);
   }
@@ -79,20 +83,13 @@ private:
 // The kinds of link smearing, quark smearing and displacement.
 bool registerQuarkSteps();
 
-template <class T, class Params, QuarkEnd endOf(const Params&, bool fermion)>
-QuarkSourceSink<T>* createEndSmearing(XMLReader& xml, const std::string& path, const GaugeField& u)
-{
-  Params param;
-  read(xml, path, param);
-  return new EndSmearing<T>(endOf(param, std::is_same_v<T, LatticeFermion>), u);
-}
-
-// A kind for propagators, staggered propagators and fermions, from what its parameters say.
-template <class Params, QuarkEnd endOf(const Params&, bool fermion)> bool registerEndSmearing(const std::string& name)
+// A kind for propagators, staggered propagators and fermions.
+template <template <class> class Kind, class Params> bool registerEndSmearing(const std::string& name)
 {
   const bool steps = registerQuarkSteps();
   return steps & registerFor<LatticePropagator, LatticeStaggeredPropagator, LatticeFermion>([&name]<class T>() {
-           return registerKind<QuarkSourceSinkFactory<T>, createEndSmearing<T, Params, endOf>>(name);
+           constexpr auto create = createKind<QuarkSourceSink<T>, Kind<T>, Params, const GaugeField&>;
+           return registerKind<QuarkSourceSinkFactory<T>, create>(name);
          });
 }
 } // namespace Kestrel

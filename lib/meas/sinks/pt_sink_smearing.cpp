@@ -1,27 +1,25 @@
 #include "meas/sinks/pt_sink_smearing.h"
 
-#include "meas/sinks/end_smearing.h"
-
 namespace Kestrel::PointQuarkSinkSmearingEnv {
 const std::string name = "POINT_SINK";
 
-void read(XMLReader& xml, const std::string& path, Params& param)
+Params::Params(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  param.readGroups(group);
+  readGroups(group);
 }
 
-void write(XMLWriter& xml, const std::string& path, const Params& param)
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
   write(xml, "version", 2);
   write(xml, "SinkType", name);
-  xml << param.link_smearing.xml;
-  xml << param.displacement.xml;
+  xml << link_smearing.xml;
+  xml << displacement.xml;
   pop(xml);
 }
 
-static QuarkEnd endOf(const Params& param, bool fermion)
+QuarkEnd endOf(const Params& param, bool fermion)
 {
   return {.link_smearing = param.link_smearing,
           .displacement = param.displacement,
@@ -30,5 +28,5 @@ static QuarkEnd endOf(const Params& param, bool fermion)
           .failure = name + ": Caught Exception in displacement: "};
 }
 
-bool registerAll() { return registerEndSmearing<Params, endOf>(name); }
+bool registerAll() { return registerEndSmearing<SinkSmear, Params>(name); }
 } // namespace Kestrel::PointQuarkSinkSmearingEnv

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "meas/sinks/end_params.h"
+#include "meas/sinks/end_smearing.h"
 
 namespace Kestrel::PointQuarkSinkSmearingEnv {
 extern const std::string name;
@@ -9,7 +10,11 @@ bool registerAll();
 
 struct Params : PointParams
 {
+  Params() = default;
+  Params(XMLReader& xml, const std::string& path);
+  void writeXML(XMLWriter& xml, const std::string& path) const;
 };
-void read(XMLReader& xml, const std::string& path, Params& param);
-void write(XMLWriter& xml, const std::string& path, const Params& param);
+
+QuarkEnd endOf(const Params& param, bool fermion);
+template <class T> using SinkSmear = EndSmearing<T, Params, endOf>;
 } // namespace Kestrel::PointQuarkSinkSmearingEnv

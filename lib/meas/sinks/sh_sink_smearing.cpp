@@ -1,25 +1,23 @@
 #include "meas/sinks/sh_sink_smearing.h"
 
-#include "meas/sinks/end_smearing.h"
-
 namespace Kestrel::ShellQuarkSinkSmearingEnv {
 const std::string name = "SHELL_SINK";
 
-void read(XMLReader& xml, const std::string& path, Params& param)
+Params::Params(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  param.readGroups(group, "quark_smear_firstP", param.quark_smear_firstP);
+  readGroups(group, "quark_smear_firstP", quark_smear_firstP);
 }
 
-void write(XMLWriter& xml, const std::string& path, const Params& param)
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
-  param.writeGroups(xml, "SinkType", name);
-  write(xml, "quark_smear_firstP", param.quark_smear_firstP);
+  writeGroups(xml, "SinkType", name);
+  write(xml, "quark_smear_firstP", quark_smear_firstP);
   pop(xml);
 }
 
-static QuarkEnd endOf(const Params& param, bool fermion)
+QuarkEnd endOf(const Params& param, bool fermion)
 {
   return {.link_smearing = param.link_smearing,
           .displacement = param.displacement,
@@ -30,5 +28,5 @@ static QuarkEnd endOf(const Params& param, bool fermion)
           .failure = name + ": Caught Exception smearing: "};
 }
 
-bool registerAll() { return registerEndSmearing<Params, endOf>(name); }
+bool registerAll() { return registerEndSmearing<SinkSmear, Params>(name); }
 } // namespace Kestrel::ShellQuarkSinkSmearingEnv

@@ -2,39 +2,37 @@
 
 #include "io/record_version.h"
 #include "meas/smear/ape_smear.h"
-#include "meas/smear/register_link_smearing.h"
 
 namespace Kestrel::APELinkSmearingEnv {
-void read(XMLReader& xml, const std::string& path, Params& param)
+Params::Params(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
   int version = 1;
   if (group.count("version") > 0) read(group, "version", version);
   if (version != 1 && version != 2) abortUnsupportedVersion("Input", version);
-  param = Params();
   if (version == 2) {
-    read(group, "BlkMax", param.BlkMax);
-    read(group, "BlkAccu", param.BlkAccu);
+    read(group, "BlkMax", BlkMax);
+    read(group, "BlkAccu", BlkAccu);
   }
-  read(group, "link_smear_num", param.link_smear_num);
-  read(group, "link_smear_fact", param.link_smear_fact);
-  read(group, "no_smear_dir", param.no_smear_dir);
+  read(group, "link_smear_num", link_smear_num);
+  read(group, "link_smear_fact", link_smear_fact);
+  read(group, "no_smear_dir", no_smear_dir);
 }
 
-void write(XMLWriter& xml, const std::string& path, const Params& param)
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
   write(xml, "version", 2);
   write(xml, "LinkSmearingType", name);
-  write(xml, "link_smear_num", param.link_smear_num);
-  write(xml, "link_smear_fact", param.link_smear_fact);
-  write(xml, "no_smear_dir", param.no_smear_dir);
-  write(xml, "BlkMax", param.BlkMax);
-  write(xml, "BlkAccu", param.BlkAccu);
+  write(xml, "link_smear_num", link_smear_num);
+  write(xml, "link_smear_fact", link_smear_fact);
+  write(xml, "no_smear_dir", no_smear_dir);
+  write(xml, "BlkMax", BlkMax);
+  write(xml, "BlkAccu", BlkAccu);
   pop(xml);
 }
 
-static void smear(GaugeField& u, const Params& param)
+void smear(GaugeField& u, const Params& param)
 {
   if (param.link_smear_num <= 0) return;
   WrenIO::cout << "APE Smear gauge field" << std::endl;
@@ -43,5 +41,5 @@ static void smear(GaugeField& u, const Params& param)
 }
 
 const std::string name = "APE_SMEAR";
-bool registerAll() { return registerLinkSmearing<Params, smear>(name); }
+bool registerAll() { return registerLinkSmearing<LinkSmear, Params>(name); }
 } // namespace Kestrel::APELinkSmearingEnv

@@ -1,7 +1,7 @@
 // The link smearing "APE_SMEAR".
 #pragma once
 
-#include "kestrel.h"
+#include "meas/smear/register_link_smearing.h"
 
 namespace Kestrel::APELinkSmearingEnv {
 extern const std::string name;
@@ -15,7 +15,12 @@ struct Params
   int no_smear_dir = -1;      // neither smeared nor in staples; a number that is no direction excludes none
   int BlkMax = 100;           // sweeps of a projection, at most
   Real BlkAccu = 1e-5;        // the relative change of the trace that ends it
+
+  Params() = default;
+  Params(XMLReader& xml, const std::string& path);
+  void writeXML(XMLWriter& xml, const std::string& path) const;
 };
-void read(XMLReader& xml, const std::string& path, Params& param);
-void write(XMLWriter& xml, const std::string& path, const Params& param);
+
+void smear(GaugeField& u, const Params& param);
+using LinkSmear = LinkSmearBy<Params, smear>;
 } // namespace Kestrel::APELinkSmearingEnv

@@ -1,32 +1,15 @@
 #include "meas/smear/gaus_quark_smearing.h"
 
-#include "meas/smear/create_kind.h"
-#include "meas/smear/gaus_smear.h"
 #include "meas/smear/quark_fields.h"
-#include "meas/smear/quark_smearing.h"
 
 namespace Kestrel::GausQuarkSmearingEnv {
-namespace {
-template <class T> class QuarkSmear : public QuarkSmearing<T>
+bool Params::amplifies() const
 {
-public:
-  explicit QuarkSmear(const Params& param) : param(param) {}
-
-  void operator()(T& quark, const GaugeField& u) const override
-  {
-    gausSmear(u, quark, param.wvf_param, param.wvfIntPar, param.no_smear_dir);
-  }
-
-private:
-  const Params param;
-};
-} // namespace
+  const int directions = no_smear_dir >= 0 && no_smear_dir < Nd ? Nd - 1 : Nd;
+  const double width = toDouble(wvf_param);
+  return wvfIntPar > 0 && !(directions * width * width <= 2.0 * wvfIntPar);
+}
 
 const std::string name = "GAUGE_INV_GAUSSIAN";
-bool registerAll()
-{
-  return registerForQuarks([]<class T>() {
-    return registerKind<QuarkSmearingFactory<T>, createKind<QuarkSmearing<T>, QuarkSmear<T>, Params>>(name);
-  });
-}
+bool registerAll() { return registerQuarkKind<QuarkSmearing, QuarkSmear, Params>(name); }
 } // namespace Kestrel::GausQuarkSmearingEnv

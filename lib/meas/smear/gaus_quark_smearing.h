@@ -1,7 +1,9 @@
 // The quark smearing "GAUGE_INV_GAUSSIAN".
 #pragma once
 
-#include "io/members.h"
+#include "io/record_forms.h"
+#include "meas/smear/gaus_smear.h"
+#include "meas/smear/quark_smearing.h"
 
 namespace Kestrel::GausQuarkSmearingEnv {
 extern const std::string name;
@@ -13,6 +15,7 @@ struct Params
   int wvfIntPar = 0;     // steps
   int no_smear_dir = -1; // a number that is no direction excludes none
 
+  KESTREL_RECORD_FORMS(Params)
   void members(Members& m)
   {
     m.echo("wvf_kind", name);
@@ -20,5 +23,24 @@ struct Params
     m.required("wvfIntPar", wvfIntPar);
     m.required("no_smear_dir", no_smear_dir);
   }
+
+  // Whether a step can make a mode grow: the eigenvalues of the Laplacian reach -4 for each direction.
+  bool amplifies() const;
+};
+
+template <class T> class QuarkSmear : public QuarkSmearing<T>
+{
+public:
+  explicit QuarkSmear(const Params& param) : param(param) {}
+
+  void operator()(T& quark, const GaugeField& u) const override
+  {
+    gausSmear(u, quark, param.wvf_param, param.wvfIntPar, param.no_smear_dir);
+    if (param.amplifies() && !std::isfinite(toDouble(norm2(quark))))
+      throw name + ": the smeared field is not finite: wvf_param is too large for wvfIntPar";
+  }
+
+private:
+  const Params param;
 };
 } // namespace Kestrel::GausQuarkSmearingEnv

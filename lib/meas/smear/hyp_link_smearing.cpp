@@ -2,43 +2,41 @@
 
 #include "io/record_version.h"
 #include "meas/smear/hyp_smear.h"
-#include "meas/smear/register_link_smearing.h"
 
 namespace Kestrel::HypLinkSmearingEnv {
-void read(XMLReader& xml, const std::string& path, Params& param)
+Params::Params(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
   int version;
   read(group, "version", version);
   if (version < 2 || version > 5) abortUnsupportedVersion("Input", version);
-  param = Params();
-  if (version >= 3) read(group, "num_smear", param.num_smear);
-  if (version >= 4) read(group, "no_smear_dir", param.no_smear_dir);
+  if (version >= 3) read(group, "num_smear", num_smear);
+  if (version >= 4) read(group, "no_smear_dir", no_smear_dir);
   if (version >= 5) {
-    read(group, "BlkMax", param.BlkMax);
-    read(group, "BlkAccu", param.BlkAccu);
+    read(group, "BlkMax", BlkMax);
+    read(group, "BlkAccu", BlkAccu);
   }
-  read(group, "alpha1", param.alpha1);
-  read(group, "alpha2", param.alpha2);
-  read(group, "alpha3", param.alpha3);
+  read(group, "alpha1", alpha1);
+  read(group, "alpha2", alpha2);
+  read(group, "alpha3", alpha3);
 }
 
-void write(XMLWriter& xml, const std::string& path, const Params& param)
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
   write(xml, "version", 5);
   write(xml, "LinkSmearingType", name);
-  write(xml, "alpha1", param.alpha1);
-  write(xml, "alpha2", param.alpha2);
-  write(xml, "alpha3", param.alpha3);
-  write(xml, "num_smear", param.num_smear);
-  write(xml, "no_smear_dir", param.no_smear_dir);
-  write(xml, "BlkMax", param.BlkMax);
-  write(xml, "BlkAccu", param.BlkAccu);
+  write(xml, "alpha1", alpha1);
+  write(xml, "alpha2", alpha2);
+  write(xml, "alpha3", alpha3);
+  write(xml, "num_smear", num_smear);
+  write(xml, "no_smear_dir", no_smear_dir);
+  write(xml, "BlkMax", BlkMax);
+  write(xml, "BlkAccu", BlkAccu);
   pop(xml);
 }
 
-static void smear(GaugeField& u, const Params& param)
+void smear(GaugeField& u, const Params& param)
 {
   const auto& [alpha1, alpha2, alpha3, num_smear, no_smear_dir, BlkMax, BlkAccu] = param;
   if (num_smear <= 0) return;
@@ -55,5 +53,5 @@ static void smear(GaugeField& u, const Params& param)
 }
 
 const std::string name = "HYP_SMEAR";
-bool registerAll() { return registerLinkSmearing<Params, smear>(name); }
+bool registerAll() { return registerLinkSmearing<LinkSmear, Params>(name); }
 } // namespace Kestrel::HypLinkSmearingEnv

@@ -6,6 +6,7 @@
 #include "meas/smear/no_link_smearing.h"
 #include "meas/smear/stout_link_smearing.h"
 #include "registration.h"
+#include "util/gauge/unit_check.h"
 
 namespace Kestrel {
 namespace LinkSmearingEnv {
@@ -23,10 +24,7 @@ bool registerAll()
 GroupXML_t nullXMLGroup()
 {
   XMLBufferWriter xml;
-  push(xml, "LinkSmearing");
-  write(xml, "version", 1);
-  write(xml, "LinkSmearingType", NoLinkSmearingEnv::name);
-  pop(xml);
+  write(xml, "LinkSmearing", NoLinkSmearingEnv::Params());
   return {xml.printCurrentContext(), NoLinkSmearingEnv::name, ""};
 }
 
@@ -41,5 +39,6 @@ void smearLinks(GaugeField& u, const GroupXML_t& link_smearing)
   const GroupXML_t group{link_smearing.xml, link_smearing.id, "/LinkSmearing"};
   const Handle<LinkSmearing> smear(createFromGroup<LinkSmearingFactory>(group));
   (*smear)(u);
+  if (group.id != NoLinkSmearingEnv::name) requireFiniteLinks(u, group.id);
 }
 } // namespace Kestrel

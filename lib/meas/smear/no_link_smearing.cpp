@@ -1,17 +1,14 @@
 #include "meas/smear/no_link_smearing.h"
 
-#include "meas/smear/link_smearing.h"
-#include "registration.h"
-
 namespace Kestrel::NoLinkSmearingEnv {
-namespace {
-class LinkSmear : public LinkSmearing
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
-  void operator()(GaugeField&) const override {}
-};
-LinkSmearing* createSource(XMLReader&, const std::string&) { return new LinkSmear; }
-} // namespace
+  push(xml, path);
+  write(xml, "version", 1);
+  write(xml, "LinkSmearingType", name);
+  pop(xml);
+}
 
 const std::string name = "NONE";
-bool registerAll() { return registerKind<LinkSmearingFactory, createSource>(name); }
+bool registerAll() { return registerLinkSmearing<LinkSmear, Params>(name); }
 } // namespace Kestrel::NoLinkSmearingEnv

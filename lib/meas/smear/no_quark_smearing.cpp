@@ -1,21 +1,15 @@
 #include "meas/smear/no_quark_smearing.h"
 
 #include "meas/smear/quark_fields.h"
-#include "meas/smear/quark_smearing.h"
-#include "registration.h"
 
 namespace Kestrel::NoQuarkSmearingEnv {
-namespace {
-template <class T> class QuarkSmear : public QuarkSmearing<T>
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
-  void operator()(T&, const GaugeField&) const override {}
-};
-template <class T> QuarkSmearing<T>* create(XMLReader&, const std::string&) { return new QuarkSmear<T>; }
-} // namespace
+  push(xml, path);
+  write(xml, "wvf_kind", name);
+  pop(xml);
+}
 
 const std::string name = "NONE";
-bool registerAll()
-{
-  return registerForQuarks([]<class T>() { return registerKind<QuarkSmearingFactory<T>, create<T>>(name); });
-}
+bool registerAll() { return registerQuarkKind<QuarkSmearing, QuarkSmear, Params>(name); }
 } // namespace Kestrel::NoQuarkSmearingEnv

@@ -24,8 +24,9 @@ bool registerAll()
 
 GroupXML_t nullXMLGroup()
 {
-  const std::string kind = NoQuarkDisplacementEnv::name;
-  return {groupOfKind("Displacement", "DisplacementType", kind).xml, kind, ""};
+  XMLBufferWriter xml;
+  write(xml, "Displacement", NoQuarkDisplacementEnv::Params());
+  return {xml.printCurrentContext(), NoQuarkDisplacementEnv::name, ""};
 }
 
 GroupXML_t reader(XMLReader& param, int version)

@@ -2,10 +2,6 @@
 
 #include "io/decay_axis.h"
 #include "meas/smear/create_kind.h"
-#include "meas/smear/quark_displacement.h"
-#include "util/ferm/staggered_operators_s.h"
-
-#include <tuple>
 
 namespace Kestrel::StaggeredQuarkFlavorOpEnv {
 template <int indices> void FlavorParams<indices>::members(Members& m)
@@ -28,38 +24,21 @@ template struct FlavorParams<1>;
 template struct FlavorParams<2>;
 
 namespace {
-using namespace StaggeredFlavorOperators;
-
-template <auto flavor, class Record> class FlavorOp : public QuarkDisplacement<Quark>
+template <template <class> class Kind> bool registerFlavor(const std::string& name)
 {
-public:
-  explicit FlavorOp(const Record& param) : param(param) {}
-
-  void operator()(Quark& F, const GaugeField& u, PlusMinus) const override
-  {
-    Quark result;
-    std::apply([&](auto... dirs) { flavor(result, F, u, dirs...); }, param.dirs);
-    F = std::move(result);
-  }
-
-private:
-  const Record param;
-};
-
-template <auto flavor, class Record> bool registerFlavor(const std::string& name)
-{
-  constexpr auto create = createKind<QuarkDisplacement<Quark>, FlavorOp<flavor, Record>, Record>;
-  return registerKind<QuarkDisplacementFactory<Quark>, create>(name);
+  using T = LatticeStaggeredPropagator;
+  constexpr auto create = createKind<QuarkDisplacement<T>, Kind<T>, typename Kind<T>::Record>;
+  return registerKind<QuarkDisplacementFactory<T>, create>(name);
 }
 } // namespace
 
 bool registerAll()
 {
-  bool success = registerFlavor<FlavorScalar, Params>("SCALAR_STAG_FLAV");
-  success &= registerFlavor<FlavorVector, ParamsOneIndex>("VECTOR_STAG_FLAV");
-  success &= registerFlavor<FlavorAxialVector, ParamsOneIndex>("AXIAL_VECTOR_STAG_FLAV");
-  success &= registerFlavor<FlavorTensor, ParamsTwoIndex>("TENSOR_STAG_FLAV");
-  success &= registerFlavor<FlavorPseudoScalar, Params>("PSEUDO_SCALAR_STAG_FLAV");
+  bool success = registerFlavor<StaggeredScalarOp>("SCALAR_STAG_FLAV");
+  success &= registerFlavor<StaggeredVectorOp>("VECTOR_STAG_FLAV");
+  success &= registerFlavor<StaggeredAxialVectorOp>("AXIAL_VECTOR_STAG_FLAV");
+  success &= registerFlavor<StaggeredTensorOp>("TENSOR_STAG_FLAV");
+  success &= registerFlavor<StaggeredPseudoScalarOp>("PSEUDO_SCALAR_STAG_FLAV");
   return success;
 }
 } // namespace Kestrel::StaggeredQuarkFlavorOpEnv

@@ -16,7 +16,8 @@ bool registerAll()
 
 GroupXML_t nullXMLGroup()
 {
-  const std::string kind = NoQuarkSmearingEnv::name;
-  return {groupOfKind("SmearingParam", "wvf_kind", kind).xml, kind, ""};
+  XMLBufferWriter xml;
+  write(xml, "SmearingParam", NoQuarkSmearingEnv::Params());
+  return {xml.printCurrentContext(), NoQuarkSmearingEnv::name, ""};
 }
 } // namespace Kestrel::QuarkSmearingEnv

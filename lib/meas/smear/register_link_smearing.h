@@ -5,18 +5,18 @@
 #include "meas/smear/link_smearing.h"
 
 namespace Kestrel {
-template <class Params, void smear(GaugeField&, const Params&)> class LinkSmear : public LinkSmearing
+template <class Params, void smear(GaugeField&, const Params&)> class LinkSmearBy : public LinkSmearing
 {
 public:
-  explicit LinkSmear(const Params& param) : param(param) {}
+  explicit LinkSmearBy(const Params& param) : param(param) {}
   void operator()(GaugeField& u) const override { smear(u, param); }
 
 private:
   const Params param;
 };
 
-template <class Params, void smear(GaugeField&, const Params&)> bool registerLinkSmearing(const std::string& name)
+template <class Kind, class Params> bool registerLinkSmearing(const std::string& name)
 {
-  return registerKind<LinkSmearingFactory, createKind<LinkSmearing, LinkSmear<Params, smear>, Params>>(name);
+  return registerKind<LinkSmearingFactory, createKind<LinkSmearing, Kind, Params>>(name);
 }
 } // namespace Kestrel

@@ -1,7 +1,6 @@
 #include "meas/smear/stout_link_smearing.h"
 
 #include "io/decay_axis.h"
-#include "meas/smear/register_link_smearing.h"
 #include "meas/smear/stout_smear.h"
 
 #include <iterator>
@@ -33,7 +32,7 @@ std::string wordsOf(const multi1d<bool>& flags)
 }
 } // namespace
 
-void read(XMLReader& xml, const std::string& path, Params& param)
+Params::Params(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
   int version = 2;
@@ -42,28 +41,28 @@ void read(XMLReader& xml, const std::string& path, Params& param)
     int no_smear_dir;
     read(group, "no_smear_dir", no_smear_dir);
     checkDirection("no_smear_dir", no_smear_dir);
-    param.smear_dirs.resize(Nd);
-    for (int mu = 0; mu < Nd; ++mu) param.smear_dirs[mu] = mu != no_smear_dir;
+    smear_dirs.resize(Nd);
+    for (int mu = 0; mu < Nd; ++mu) smear_dirs[mu] = mu != no_smear_dir;
   } else if (version == 3)
-    param.smear_dirs = readFlags(group, "smear_dirs");
+    smear_dirs = readFlags(group, "smear_dirs");
   else
     abortRun(name + ": Input version " + std::to_string(version) + " unsupported.");
-  read(group, "link_smear_num", param.link_smear_num);
-  read(group, "link_smear_fact", param.link_smear_fact);
+  read(group, "link_smear_num", link_smear_num);
+  read(group, "link_smear_fact", link_smear_fact);
 }
 
-void write(XMLWriter& xml, const std::string& path, const Params& param)
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
   write(xml, "version", 3);
   write(xml, "LinkSmearingType", name);
-  write(xml, "link_smear_num", param.link_smear_num);
-  write(xml, "link_smear_fact", param.link_smear_fact);
-  write(xml, "smear_dirs", wordsOf(param.smear_dirs));
+  write(xml, "link_smear_num", link_smear_num);
+  write(xml, "link_smear_fact", link_smear_fact);
+  write(xml, "smear_dirs", wordsOf(smear_dirs));
   pop(xml);
 }
 
-static void smear(GaugeField& u, const Params& param)
+void smear(GaugeField& u, const Params& param)
 {
   if (param.link_smear_num <= 0) return;
   WrenIO::cout << "Stout Smear gauge field" << std::endl;
@@ -72,5 +71,5 @@ static void smear(GaugeField& u, const Params& param)
 }
 
 const std::string name = "STOUT_SMEAR";
-bool registerAll() { return registerLinkSmearing<Params, smear>(name); }
+bool registerAll() { return registerLinkSmearing<LinkSmear, Params>(name); }
 } // namespace Kestrel::StoutLinkSmearingEnv

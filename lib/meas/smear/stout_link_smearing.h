@@ -1,7 +1,7 @@
 // The link smearing "STOUT_SMEAR".
 #pragma once
 
-#include "kestrel.h"
+#include "meas/smear/register_link_smearing.h"
 
 namespace Kestrel::StoutLinkSmearingEnv {
 extern const std::string name;
@@ -13,7 +13,12 @@ struct Params
   Real link_smear_fact = 0.0; // the weight of every staple
   int link_smear_num = 0;     // steps
   multi1d<bool> smear_dirs;   // by direction: whether it is smeared, and in staples
+
+  Params() = default;
+  Params(XMLReader& xml, const std::string& path);
+  void writeXML(XMLWriter& xml, const std::string& path) const;
 };
-void read(XMLReader& xml, const std::string& path, Params& param);
-void write(XMLWriter& xml, const std::string& path, const Params& param);
+
+void smear(GaugeField& u, const Params& param);
+using LinkSmear = LinkSmearBy<Params, smear>;
 } // namespace Kestrel::StoutLinkSmearingEnv

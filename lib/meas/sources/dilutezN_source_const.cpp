@@ -7,7 +7,7 @@
 
 namespace Kestrel::DiluteZNQuarkSourceConstEnv {
 namespace {
-void check(const Params& param, const std::string& who = name)
+void check(const Dilution& param, const std::string& who = name)
 {
   const auto require = [&](bool condition, const char* message) {
     if (!condition) abortRun(who + message);
@@ -21,7 +21,7 @@ void check(const Params& param, const std::string& who = name)
   if (param.j_decay < 0 || param.j_decay >= Nd) Wren_error_exit("dimension out of bounds");
 }
 
-bool keeps(const Params& param, const Coords& x)
+bool keeps(const Dilution& param, const Coords& x)
 {
   const auto matches = [&](const multi1d<int>& residue) {
     for (int k = 0; k < Nd - 1; ++k)
@@ -32,7 +32,7 @@ bool keeps(const Params& param, const Coords& x)
 }
 } // namespace
 
-LatticeFermion dilute(const LatticeFermion& eta, const Params& param)
+LatticeFermion dilute(const LatticeFermion& eta, const Dilution& param)
 {
   check(param);
   LatticeFermion part = zero;
@@ -44,7 +44,7 @@ LatticeFermion dilute(const LatticeFermion& eta, const Params& param)
   return part;
 }
 
-LatticeFermion dilutedNoise(const Params& param, const std::string& who)
+LatticeFermion dilutedNoise(const Dilution& param, const std::string& who)
 {
   check(param, who);
   Seed before;

@@ -1,14 +1,14 @@
 // The diluted Z(N) source: some spins, colours and sites of one noise field, which its seed fixes.
 #pragma once
 
-#include "io/members.h"
+#include "io/record_forms.h"
 #include "meas/sources/quark_source_construction.h"
 
 namespace Kestrel::DiluteZNQuarkSourceConstEnv {
 extern const std::string name;
 bool registerAll();
 
-struct Params
+struct Dilution
 {
   Seed ran_seed;
   int N = 0;
@@ -17,7 +17,11 @@ struct Params
   multi1d<int> color_mask, spin_mask; // the indices kept
   int j_decay = -1;
   int t_source = -1; // the slice kept
+};
 
+struct Params : Dilution
+{
+  KESTREL_RECORD_FORMS(Params)
   void members(Members& m)
   {
     m.version(1, "Params: parameter version ");
@@ -33,10 +37,10 @@ struct Params
 };
 
 // What the masks keep of a field. Masks that mean nothing end the run.
-LatticeFermion dilute(const LatticeFermion& eta, const Params& param);
+LatticeFermion dilute(const LatticeFermion& eta, const Dilution& param);
 
 // That part of the noise itself; who starts the messages. The random numbers of the run stay where they are.
-LatticeFermion dilutedNoise(const Params& param, const std::string& who);
+LatticeFermion dilutedNoise(const Dilution& param, const std::string& who);
 
 // T is a fermion.
 template <class T> class SourceConst : public QuarkSourceConstruction<T>

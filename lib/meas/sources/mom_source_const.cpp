@@ -1,7 +1,6 @@
 #include "meas/sources/mom_source_const.h"
 
 #include "io/decay_axis.h"
-#include "meas/sources/profile_source.h"
 #include "util/ft/plane_wave.h"
 
 namespace Kestrel::MomWallQuarkSourceConstEnv {
@@ -15,7 +14,7 @@ void Params::members(Members& m)
   checkDirection("t_dir", t_dir);
 }
 
-static LatticeComplex profile(const Params& param)
+LatticeComplex profile(const Params& param)
 {
   WrenIO::cout << "MomWall source" << std::endl;
   const int t = param.t_dir;
@@ -38,5 +37,5 @@ static LatticeComplex profile(const Params& param)
 }
 
 const std::string name = "MOMENTUM_VOLUME_SOURCE";
-bool registerAll() { return registerProfileSource<Params, profile>(name); }
+bool registerAll() { return registerProfileSource<SourceConst, Params>(name); }
 } // namespace Kestrel::MomWallQuarkSourceConstEnv

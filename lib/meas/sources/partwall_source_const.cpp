@@ -1,9 +1,7 @@
 #include "meas/sources/partwall_source_const.h"
 
-#include "meas/sources/profile_source.h"
-
 namespace Kestrel::PartialWallQuarkSourceConstEnv {
-static LatticeComplex profile(const Params& param)
+LatticeComplex profile(const Params& param)
 {
   WrenIO::cout << "Partial Wall source" << std::endl;
   LatticeComplex wall = 1.0;
@@ -17,5 +15,5 @@ static LatticeComplex profile(const Params& param)
 }
 
 const std::string name = "PARTIAL_WALL_SOURCE";
-bool registerAll() { return registerProfileSource<Params, profile>(name); }
+bool registerAll() { return registerProfileSource<SourceConst, Params>(name); }
 } // namespace Kestrel::PartialWallQuarkSourceConstEnv

@@ -1,7 +1,7 @@
 // The partial wall source: all sites of which some coordinates are fixed.
 #pragma once
 
-#include "io/members.h"
+#include "meas/sources/profile_source.h"
 
 namespace Kestrel {
 struct FixedDir_t
@@ -24,10 +24,14 @@ struct Params
 {
   multi1d<FixedDir_t> FixedDirs;
 
+  KESTREL_RECORD_FORMS(Params)
   void members(Members& m)
   {
     m.version(1, "Params: parameter version ");
     m.required("FixedDirs", FixedDirs);
   }
 };
+
+LatticeComplex profile(const Params& param);
+template <class T> using SourceConst = ProfileSource<T, Params, profile>;
 } // namespace Kestrel::PartialWallQuarkSourceConstEnv

@@ -5,21 +5,21 @@
 #include "meas/sources/quark_source_construction.h"
 
 namespace Kestrel {
-template <class Params, LatticeComplex profile(const Params&)>
-class ProfileSource : public QuarkSourceConstruction<LatticePropagator>
+// T is a propagator.
+template <class T, class Params, LatticeComplex profile(const Params&)>
+class ProfileSource : public QuarkSourceConstruction<T>
 {
 public:
   explicit ProfileSource(const Params& param) : param(param) {}
-  LatticePropagator operator()(const GaugeField&) const override { return profile(param); }
+  T operator()(const GaugeField&) const override { return profile(param); }
 
 private:
   const Params param;
 };
 
-template <class Params, LatticeComplex profile(const Params&)> bool registerProfileSource(const std::string& name)
+template <template <class> class Kind, class Params> bool registerProfileSource(const std::string& name)
 {
-  constexpr auto create =
-      createKind<QuarkSourceConstruction<LatticePropagator>, ProfileSource<Params, profile>, Params>;
-  return registerKind<QuarkSourceConstructionFactory<LatticePropagator>, create>(name);
+  using T = LatticePropagator;
+  return registerKind<QuarkSourceConstructionFactory<T>, createKind<QuarkSourceConstruction<T>, Kind<T>, Params>>(name);
 }
 } // namespace Kestrel

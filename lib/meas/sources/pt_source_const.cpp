@@ -1,31 +1,29 @@
 #include "meas/sources/pt_source_const.h"
 
-#include "meas/sources/site_source.h"
-
 namespace Kestrel::PointQuarkSourceConstEnv {
 const std::string name = "POINT_SOURCE";
 
-void read(XMLReader& xml, const std::string& path, Params& param)
+Params::Params(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  param.readGroups(group);
-  read(group, "j_decay", param.j_decay);
-  read(group, "t_srce", param.t_srce);
+  readGroups(group);
+  read(group, "j_decay", j_decay);
+  read(group, "t_srce", t_srce);
 }
 
-void write(XMLWriter& xml, const std::string& path, const Params& param)
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
   write(xml, "version", 2);
   write(xml, "SourceType", name);
-  write(xml, "j_decay", param.j_decay);
-  write(xml, "t_srce", param.t_srce);
-  xml << param.link_smearing.xml;
-  xml << param.displacement.xml;
+  write(xml, "j_decay", j_decay);
+  write(xml, "t_srce", t_srce);
+  xml << link_smearing.xml;
+  xml << displacement.xml;
   pop(xml);
 }
 
-static QuarkEnd endOf(const Params& param)
+QuarkEnd endOf(const Params& param)
 {
   return {.link_smearing = param.link_smearing,
           .displacement = param.displacement,
@@ -34,5 +32,5 @@ static QuarkEnd endOf(const Params& param)
           .failure = name + ": Caught Exception in source construction: "};
 }
 
-bool registerAll() { return registerSiteSource<Params, endOf>(name); }
+bool registerAll() { return registerSiteSource<SourceConst, Params>(name); }
 } // namespace Kestrel::PointQuarkSourceConstEnv

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "meas/sinks/end_params.h"
+#include "meas/sources/site_source.h"
 
 namespace Kestrel::PointQuarkSourceConstEnv {
 extern const std::string name;
@@ -11,7 +12,12 @@ struct Params : PointParams
 {
   int j_decay = -1;
   multi1d<int> t_srce = toArray(Coords{}); // the site
+
+  Params() = default;
+  Params(XMLReader& xml, const std::string& path);
+  void writeXML(XMLWriter& xml, const std::string& path) const;
 };
-void read(XMLReader& xml, const std::string& path, Params& param);
-void write(XMLWriter& xml, const std::string& path, const Params& param);
+
+QuarkEnd endOf(const Params& param);
+template <class T> using SourceConst = SiteSource<T, Params, endOf>;
 } // namespace Kestrel::PointQuarkSourceConstEnv

@@ -1,29 +1,27 @@
 #include "meas/sources/pt_source_smearing.h"
 
-#include "meas/sinks/end_smearing.h"
-
 namespace Kestrel::PointQuarkSourceSmearingEnv {
 const std::string name = "POINT_SOURCE";
 
-void read(XMLReader& xml, const std::string& path, Params& param)
+Params::Params(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  param.readGroups(group);
-  read(group, "j_decay", param.j_decay);
+  readGroups(group);
+  read(group, "j_decay", j_decay);
 }
 
-void write(XMLWriter& xml, const std::string& path, const Params& param)
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
   write(xml, "version", 2);
   write(xml, "SourceType", name);
-  write(xml, "j_decay", param.j_decay);
-  xml << param.link_smearing.xml;
-  xml << param.displacement.xml;
+  write(xml, "j_decay", j_decay);
+  xml << link_smearing.xml;
+  xml << displacement.xml;
   pop(xml);
 }
 
-static QuarkEnd endOf(const Params& param, bool)
+QuarkEnd endOf(const Params& param, bool)
 {
   return {.link_smearing = param.link_smearing,
           .displacement = param.displacement,
@@ -31,5 +29,5 @@ static QuarkEnd endOf(const Params& param, bool)
           .failure = name + ": Caught Exception smearing: "};
 }
 
-bool registerAll() { return registerEndSmearing<Params, endOf>(name); }
+bool registerAll() { return registerEndSmearing<SourceSmear, Params>(name); }
 } // namespace Kestrel::PointQuarkSourceSmearingEnv

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "meas/sinks/end_params.h"
+#include "meas/sinks/end_smearing.h"
 
 namespace Kestrel::PointQuarkSourceSmearingEnv {
 extern const std::string name;
@@ -10,7 +11,12 @@ bool registerAll();
 struct Params : PointParams
 {
   int j_decay = -1;
+
+  Params() = default;
+  Params(XMLReader& xml, const std::string& path);
+  void writeXML(XMLWriter& xml, const std::string& path) const;
 };
-void read(XMLReader& xml, const std::string& path, Params& param);
-void write(XMLWriter& xml, const std::string& path, const Params& param);
+
+QuarkEnd endOf(const Params& param, bool fermion);
+template <class T> using SourceSmear = EndSmearing<T, Params, endOf>;
 } // namespace Kestrel::PointQuarkSourceSmearingEnv

@@ -1,11 +1,10 @@
 #include "meas/sources/rndz2wall_source_const.h"
 
-#include "meas/sources/profile_source.h"
 #include "meas/sources/srcfil.h"
 #include "meas/sources/z2_src.h"
 
 namespace Kestrel::RandZ2WallQuarkSourceConstEnv {
-static LatticeComplex profile(const Params& param)
+LatticeComplex profile(const Params& param)
 {
   constexpr double sqrtHalf = 0.7071067811865476; // the nearest double, which 1 / sqrt(2.0) is not
   WrenIO::cout << "Rand Z2 Wall source" << std::endl;
@@ -17,5 +16,5 @@ static LatticeComplex profile(const Params& param)
 }
 
 const std::string name = "RAND_Z2_WALL_SOURCE";
-bool registerAll() { return registerProfileSource<Params, profile>(name); }
+bool registerAll() { return registerProfileSource<SourceConst, Params>(name); }
 } // namespace Kestrel::RandZ2WallQuarkSourceConstEnv

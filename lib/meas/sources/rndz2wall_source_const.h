@@ -1,7 +1,7 @@
 // The random wall source: one complex Z2 number of modulus 1 at every site of a slice.
 #pragma once
 
-#include "io/members.h"
+#include "meas/sources/profile_source.h"
 
 namespace Kestrel::RandZ2WallQuarkSourceConstEnv {
 extern const std::string name;
@@ -13,6 +13,7 @@ struct Params
   int j_decay = -1;
   int t_source = -1;
 
+  KESTREL_RECORD_FORMS(Params)
   void members(Members& m)
   {
     m.version(1, "Params: parameter version ");
@@ -22,4 +23,7 @@ struct Params
     m.required("t_source", t_source);
   }
 };
+
+LatticeComplex profile(const Params& param);
+template <class T> using SourceConst = ProfileSource<T, Params, profile>;
 } // namespace Kestrel::RandZ2WallQuarkSourceConstEnv

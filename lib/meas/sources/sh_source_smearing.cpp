@@ -1,27 +1,25 @@
 #include "meas/sources/sh_source_smearing.h"
 
-#include "meas/sinks/end_smearing.h"
-
 namespace Kestrel::ShellQuarkSourceSmearingEnv {
 const std::string name = "SHELL_SOURCE";
 
-void read(XMLReader& xml, const std::string& path, Params& param)
+Params::Params(XMLReader& xml, const std::string& path)
 {
   XMLReader group(xml, path);
-  param.readGroups(group, "quark_smear_lastP", param.quark_smear_lastP);
-  read(group, "j_decay", param.j_decay);
+  readGroups(group, "quark_smear_lastP", quark_smear_lastP);
+  read(group, "j_decay", j_decay);
 }
 
-void write(XMLWriter& xml, const std::string& path, const Params& param)
+void Params::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
-  param.writeGroups(xml, "SourceType", name);
-  write(xml, "j_decay", param.j_decay);
-  write(xml, "quark_smear_lastP", param.quark_smear_lastP);
+  writeGroups(xml, "SourceType", name);
+  write(xml, "j_decay", j_decay);
+  write(xml, "quark_smear_lastP", quark_smear_lastP);
   pop(xml);
 }
 
-static QuarkEnd endOf(const Params& param, bool)
+QuarkEnd endOf(const Params& param, bool)
 {
   return {.link_smearing = param.link_smearing,
           .displacement = param.displacement,
@@ -31,5 +29,5 @@ static QuarkEnd endOf(const Params& param, bool)
           .failure = name + ": Caught Exception smearing: "};
 }
 
-bool registerAll() { return registerEndSmearing<Params, endOf>(name); }
+bool registerAll() { return registerEndSmearing<SourceSmearing, Params>(name); }
 } // namespace Kestrel::ShellQuarkSourceSmearingEnv

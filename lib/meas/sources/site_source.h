@@ -6,10 +6,10 @@
 #include "meas/sources/srcfil.h"
 
 namespace Kestrel {
-template <class T> class SiteSource : public QuarkSourceConstruction<T>
+template <class T, class Params, QuarkEnd endOf(const Params&)> class SiteSource : public QuarkSourceConstruction<T>
 {
 public:
-  SiteSource(const QuarkEnd& end, const multi1d<int>& site) : end(end), site(site) {}
+  explicit SiteSource(const Params& param) : end(endOf(param)), site(param.t_srce) {}
 
   T operator()(const GaugeField& links) const override
   {
@@ -33,20 +33,13 @@ private:
   const multi1d<int> site;
 };
 
-template <class T, class Params, QuarkEnd endOf(const Params&)>
-QuarkSourceConstruction<T>* createSiteSource(XMLReader& xml, const std::string& path)
-{
-  Params param;
-  read(xml, path, param);
-  return new SiteSource<T>(endOf(param), param.t_srce);
-}
-
-// A kind for propagators and staggered propagators, from what its parameters say.
-template <class Params, QuarkEnd endOf(const Params&)> bool registerSiteSource(const std::string& name)
+// A kind for propagators and staggered propagators.
+template <template <class> class Kind, class Params> bool registerSiteSource(const std::string& name)
 {
   const bool steps = registerQuarkSteps();
   return steps & registerFor<LatticePropagator, LatticeStaggeredPropagator>([&name]<class T>() {
-           return registerKind<QuarkSourceConstructionFactory<T>, createSiteSource<T, Params, endOf>>(name);
+           constexpr auto create = createKind<QuarkSourceConstruction<T>, Kind<T>, Params>;
+           return registerKind<QuarkSourceConstructionFactory<T>, create>(name);
          });
 }
 } // namespace Kestrel

@@ -1,7 +1,7 @@
 // The wall source: all sites of one slice.
 #pragma once
 
-#include "io/members.h"
+#include "meas/sources/profile_source.h"
 
 namespace Kestrel::WallQuarkSourceConstEnv {
 extern const std::string name;
@@ -12,6 +12,7 @@ struct Params
   int j_decay = -1;
   int t_source = -1; // outside the lattice: a source of zero
 
+  KESTREL_RECORD_FORMS(Params)
   void members(Members& m)
   {
     m.version(1, "Params: parameter version ");
@@ -19,4 +20,7 @@ struct Params
     m.required("t_source", t_source);
   }
 };
+
+LatticeComplex profile(const Params& param);
+template <class T> using SourceConst = ProfileSource<T, Params, profile>;
 } // namespace Kestrel::WallQuarkSourceConstEnv

@@ -14,7 +14,7 @@ namespace {
 bool isBad(double deviation2) { return !(deviation2 <= 1e-5 * 1e-5); }
 
 // 288 bytes a site. look(site, deviation^2) is called for every site.
-template <class F> void reunitAndLook(LatticeColorMatrix& u, const Subset& s, F look)
+template <class F> void reunit_t(LatticeColorMatrix& u, const Subset& s, F look)
 {
   forEachSiteInLanes(s, [&](const LaneSites& lanes) {
     ColorMatrixOf<Lanes> sites = load(u, lanes);
@@ -28,7 +28,7 @@ template <class F> void reunitAndLook(LatticeColorMatrix& u, const Subset& s, F 
 void reunit(LatticeColorMatrix& u, const Subset& s)
 {
   const TimeSpent time(ReunitEnv::time_spent);
-  reunitAndLook(u, s, [](int, double) {});
+  reunit_t(u, s, [](int, double) {});
 }
 
 void reunit(LatticeColorMatrix& u, int& numbad, Reunitarize mode, const Subset& s)
@@ -36,7 +36,7 @@ void reunit(LatticeColorMatrix& u, int& numbad, Reunitarize mode, const Subset& 
   numbad = 0;
   if (mode != REUNIT_ABORT && mode != REUNIT_LABEL) return reunit(u, s);
   const TimeSpent time(ReunitEnv::time_spent);
-  reunitAndLook(u, s, [&](int, double deviation2) { numbad += isBad(deviation2); });
+  reunit_t(u, s, [&](int, double deviation2) { numbad += isBad(deviation2); });
   Skua_sum_int(&numbad);
   if (mode == REUNIT_ABORT && numbad > 0) Wren_error_exit("Unitarity violated");
 }
@@ -46,7 +46,7 @@ void reunit(LatticeColorMatrix& u, LatticeBoolean& bad, int& numbad, Reunitarize
   if (mode != REUNIT_LABEL) return reunit(u, numbad, mode, s);
   const TimeSpent time(ReunitEnv::time_spent);
   numbad = 0;
-  reunitAndLook(u, s, [&](int i, double deviation2) {
+  reunit_t(u, s, [&](int i, double deviation2) {
     bad.elem(i) = scalar(scalar(RScalar(isBad(deviation2))));
     numbad += isBad(deviation2);
   });

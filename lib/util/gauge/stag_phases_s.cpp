@@ -1,16 +1,13 @@
 #include "util/gauge/stag_phases_s.h"
 
+#include <functional>
+
 namespace Kestrel::StagPhases {
 namespace {
 // The parity of the coordinates of the directions that counts(nu, mu) names.
-template <class F> const multi1d<LatticeInteger>& signs(F counts)
+template <class F> multi1d<LatticeInteger> signs(F counts)
 {
-  static multi1d<LatticeInteger> phases;
-  static std::array<Coords, 2> madeFor;
-  const std::array layout{toCoords(Layout::lattSize()), toCoords(Layout::logicalSize())};
-  if (std::exchange(madeFor, layout) == layout) return phases;
-
-  phases.resize(Nd);
+  multi1d<LatticeInteger> phases(Nd);
   Layout::forEachSite([&](int i, const Coords& x) {
     for (int mu = 0; mu < Nd; ++mu) {
       int sum = 0;
@@ -23,13 +20,13 @@ template <class F> const multi1d<LatticeInteger>& signs(F counts)
 }
 } // namespace
 
-const LatticeInteger& alpha(int mu)
+const multi1d<LatticeInteger>& alphaClass::init()
 {
-  return signs([](int nu, int mu) { return nu < mu; })[mu];
+  return oncePerLayout(0, [] { return signs(std::less()); });
 }
 
-const LatticeInteger& beta(int mu)
+const multi1d<LatticeInteger>& betaClass::init()
 {
-  return signs([](int nu, int mu) { return nu > mu; })[mu];
+  return oncePerLayout(0, [] { return signs(std::greater()); });
 }
 } // namespace Kestrel::StagPhases

@@ -1,6 +1,7 @@
 #include "util/gauge/stout_levels.h"
 
 #include "util/gauge/stout_utils.h"
+#include "util/gauge/unit_check.h"
 
 namespace Kestrel {
 multi1d<bool> StoutFermStateParams::smearedDirections() const
@@ -21,16 +22,15 @@ multi2d<Real> StoutFermStateParams::stapleWeights() const
   return weights;
 }
 
-void read(XMLReader& xml, const std::string& path, StoutFermStateParams& params)
+StoutFermStateParams::StoutFermStateParams(XMLReader& xml, const std::string& path)
 {
   try {
     XMLReader group(xml, path);
-    read(group, "rho", params.rho);
-    read(group, "n_smear", params.n_smear);
-    if (params.n_smear < 0) throw "n_smear should not be negative but is " + std::to_string(params.n_smear);
-    params.orthog_dir = 3;
+    read(group, "rho", rho);
+    read(group, "n_smear", n_smear);
+    if (n_smear < 0) throw "n_smear should not be negative but is " + std::to_string(n_smear);
     if (group.count("orthog_dir") == 1)
-      read(group, "orthog_dir", params.orthog_dir);
+      read(group, "orthog_dir", orthog_dir);
     else
       WrenIO::cout << "Using Default value: orthog_dir = 3, spatial only smearing" << std::endl;
   } catch (const std::string& e) {
@@ -38,12 +38,12 @@ void read(XMLReader& xml, const std::string& path, StoutFermStateParams& params)
   }
 }
 
-void write(XMLWriter& xml, const std::string& path, const StoutFermStateParams& params)
+void StoutFermStateParams::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
-  write(xml, "rho", params.rho);
-  write(xml, "n_smear", params.n_smear);
-  write(xml, "orthog_dir", params.orthog_dir);
+  write(xml, "rho", rho);
+  write(xml, "n_smear", n_smear);
+  write(xml, "orthog_dir", orthog_dir);
   pop(xml);
 }
 
@@ -56,6 +56,7 @@ StoutLevels::StoutLevels(const GaugeField& u, const StoutFermStateParams& params
     Stouting::smear_links(levels[k - 1], levels[k], mask, rho);
     if (bc.fixesLinks()) bc.modify(levels[k]);
   }
+  if (steps() > 0) requireFiniteLinks(fat(), "stout smearing");
 }
 
 void StoutLevels::fatForceToThin(GaugeField& F, const BoundCond<>& bc, bool console) const

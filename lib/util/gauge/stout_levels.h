@@ -2,6 +2,7 @@
 #pragma once
 
 #include "boundcond.h"
+#include "io/record_forms.h"
 
 namespace Kestrel {
 struct StoutFermStateParams
@@ -12,9 +13,11 @@ struct StoutFermStateParams
 
   multi1d<bool> smearedDirections() const;
   multi2d<Real> stapleWeights() const;
+
+  StoutFermStateParams() = default;
+  StoutFermStateParams(XMLReader& xml, const std::string& path);
+  void writeXML(XMLWriter& xml, const std::string& path) const;
 };
-void read(XMLReader& xml, const std::string& path, StoutFermStateParams& params);
-void write(XMLWriter& xml, const std::string& path, const StoutFermStateParams& params);
 
 class StoutLevels
 {

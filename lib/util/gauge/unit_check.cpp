@@ -12,4 +12,9 @@ void unitarityCheck(const multi1d<LatticeColorMatrix>& u)
     reunit(copy, numbad, REUNIT_ABORT);
   }
 }
+
+void requireFiniteLinks(const GaugeField& u, const std::string& smearing)
+{
+  if (!std::isfinite(toDouble(norm2(u)))) throw "the links are not finite after " + smearing;
+}
 } // namespace Kestrel

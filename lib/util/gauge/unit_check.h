@@ -1,4 +1,4 @@
-// Whether a gauge field lies in SU(3).
+// Whether a gauge field lies in SU(3), or holds numbers at all.
 #pragma once
 
 #include "kestrel.h"
@@ -6,4 +6,7 @@
 namespace Kestrel {
 // A link further than 1e-5 from SU(3) ends the run. Collective.
 void unitarityCheck(const multi1d<LatticeColorMatrix>& u);
+
+// For links that need not be unitary: throws std::string where a smearing has overflowed. Collective.
+void requireFiniteLinks(const GaugeField& u, const std::string& smearing);
 } // namespace Kestrel

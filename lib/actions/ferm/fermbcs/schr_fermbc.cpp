@@ -46,7 +46,7 @@ int SchrFermBC::getDecayMax() const
 
 namespace {
 // The fixed links U_mu of the directions other than the decay direction become exp(2 pi i theta / L_mu) U_mu.
-FixedLinks twisted(const SchrGaugeBC& gauge, const multi1d<Real>& theta)
+FixedLinks initBnd(const SchrGaugeBC& gauge, const multi1d<Real>& theta)
 {
   GaugeField u = gauge.SFBndFld();
   int n = 0;
@@ -60,23 +60,21 @@ FixedLinks twisted(const SchrGaugeBC& gauge, const multi1d<Real>& theta)
 } // namespace
 
 // The fermions at the ends are those whose links across the decay direction are fixed.
-template <class GaugeKind>
-SchrSFFermBC<GaugeKind>::SchrSFFermBC(const SchrFermBCParams& param, const SchrGaugeBC& gauge)
-    : SchrFermBC(param, twisted(gauge, param.theta), gauge.lSFmask()[param.decay_dir == 0 ? 1 : 0])
+SchrSFFermBC::SchrSFFermBC(const SchrGaugeBC& gauge, const SchrFermBCParams& param)
+    : SchrFermBC(param, initBnd(gauge, param.theta), gauge.lSFmask()[param.decay_dir == 0 ? 1 : 0])
 {
 }
 
-SchrDirichletFermBC::SchrDirichletFermBC(const SchrFermBCParams& param)
-    : SchrFermBC(param, SchrDirichletGaugeBC(param).fixedLinks(), onAnyFace())
+SchrDirichletFermBC::SchrDirichletFermBC(const GaugeKind& gauge, const SchrFermBCParams& param)
+    : SchrSFFermBC(param, gauge.fixedLinks(), onAnyFace())
 {
 }
 
 namespace {
 template <class Kind> FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path)
 {
-  SchrFermBCParams param;
-  read(xml, path, param);
-  return new Kind(param);
+  const SchrFermBCParams param(xml, path);
+  return new Kind(typename Kind::GaugeKind(param), param);
 }
 } // namespace
 

@@ -3,12 +3,14 @@
 #pragma once
 
 #include "actions/gauge/gaugebcs/schr_gaugebc_kinds.h"
+#include "io/record_forms.h"
 
 namespace Kestrel {
 struct SchrFermBCParams : SchrGaugeBCParams
 {
   multi1d<Real> theta; // twist of the other three directions in their order, in units of 2 pi
 
+  KESTREL_RECORD_FORMS(SchrFermBCParams)
   void members(Members& m);
 };
 
@@ -49,24 +51,32 @@ private:
 };
 
 // With the links of a gauge condition, twisted by theta.
-template <class GaugeKind> class SchrSFFermBC : public SchrFermBC
+class SchrSFFermBC : public SchrFermBC
 {
 public:
-  explicit SchrSFFermBC(const SchrFermBCParams& param) : SchrSFFermBC(param, GaugeKind(param)) {}
+  SchrSFFermBC(const SchrGaugeBC& gauge, const SchrFermBCParams& param);
 
-private:
-  SchrSFFermBC(const SchrFermBCParams& param, const SchrGaugeBC& gauge);
+protected:
+  using SchrFermBC::SchrFermBC;
 };
-using SchrTrivialFermBC = SchrSFFermBC<SchrTrivialGaugeBC>;
-using SchrNonPertFermBC = SchrSFFermBC<SchrNonPertGaugeBC>;
-using SchrCouplingFermBC = SchrSFFermBC<SchrCouplingGaugeBC>;
-using SchrChromoMagFermBC = SchrSFFermBC<SchrChromoMagGaugeBC>;
+
+template <class Gauge> class SchrFermBCOf : public SchrSFFermBC
+{
+public:
+  using GaugeKind = Gauge;
+  SchrFermBCOf(const GaugeKind& gauge, const SchrFermBCParams& param) : SchrSFFermBC(gauge, param) {}
+};
+using SchrTrivialFermBC = SchrFermBCOf<SchrTrivialGaugeBC>;
+using SchrNonPertFermBC = SchrFermBCOf<SchrNonPertGaugeBC>;
+using SchrCouplingFermBC = SchrFermBCOf<SchrCouplingGaugeBC>;
+using SchrChromoMagFermBC = SchrFermBCOf<SchrChromoMagGaugeBC>;
 
 // Zero on the faces of all four directions; theta has no effect.
-class SchrDirichletFermBC : public SchrFermBC
+class SchrDirichletFermBC : public SchrSFFermBC
 {
 public:
-  explicit SchrDirichletFermBC(const SchrFermBCParams& param);
+  using GaugeKind = SchrDirichletGaugeBC;
+  SchrDirichletFermBC(const GaugeKind& gauge, const SchrFermBCParams& param);
 };
 
 namespace SchrTrivialFermBCEnv {

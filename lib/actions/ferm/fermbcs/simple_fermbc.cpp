@@ -22,8 +22,7 @@ void SimpleFermBCParams::members(Members& m)
 namespace {
 template <class T> FermBC<T>* createFermBC(XMLReader& xml, const std::string& path)
 {
-  SimpleFermBCParams param;
-  read(xml, path, param);
+  const SimpleFermBCParams param(xml, path);
   return new SimpleFermBC<T>(Handle<GaugeBC<>>(new PeriodicGaugeBC), param.boundary);
 }
 } // namespace

@@ -4,13 +4,14 @@
 #include "actions/ferm/fermbcs/periodic_fermbc.h"
 #include "actions/gauge/gaugebcs/crossing_links.h"
 #include "handle.h"
-#include "io/members.h"
+#include "io/record_forms.h"
 
 namespace Kestrel {
 struct SimpleFermBCParams
 {
   multi1d<int> boundary; // by direction: 1 periodic, -1 antiperiodic, 0 Dirichlet
 
+  KESTREL_RECORD_FORMS(SimpleFermBCParams)
   void members(Members& m);
 };
 

@@ -31,8 +31,7 @@ namespace WilsonTypeTwistedFermBCEnv {
 namespace {
 FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path)
 {
-  TwistedFermBCParams param;
-  read(xml, path, param);
+  const TwistedFermBCParams param(xml, path);
   const Handle<FermBC<LatticeFermion>> simple(
       new SimpleFermBC<LatticeFermion>(Handle<GaugeBC<>>(new PeriodicGaugeBC), param.boundary));
   return new TwistedFermBC<LatticeFermion>(simple, param.phases_by_pi, param.phases_dir);

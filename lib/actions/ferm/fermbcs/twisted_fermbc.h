@@ -3,7 +3,7 @@
 
 #include "actions/ferm/fermbcs/periodic_fermbc.h"
 #include "handle.h"
-#include "io/members.h"
+#include "io/record_forms.h"
 
 namespace Kestrel {
 struct TwistedFermBCParams
@@ -12,6 +12,7 @@ struct TwistedFermBCParams
   multi1d<Real> phases_by_pi; // three angles in units of pi, each once around the lattice
   multi1d<int> phases_dir;    // and their directions
 
+  KESTREL_RECORD_FORMS(TwistedFermBCParams)
   void members(Members& m);
 };
 

@@ -9,9 +9,7 @@ namespace {
 template <class Creator> CreateFermState<LatticeFermion>* createFerm(XMLReader& xml, const std::string& path)
 {
   const Handle<FermBC<LatticeFermion>> fermBC = WilsonTypeFermBCEnv::reader(xml, path);
-  StoutFermStateParams params;
-  read(xml, path, params);
-  return new Creator(fermBC, params);
+  return new Creator(fermBC, StoutFermStateParams(xml, path));
 }
 } // namespace
 

@@ -6,31 +6,31 @@
 
 namespace Kestrel {
 // An operator sees the smeared links only.
-template <class T> class StoutFermState : public FermState<T>
+template <class T, class P = GaugeField, class Q = GaugeField> class StoutFermState : public FermState<T, P, Q>
 {
 public:
-  StoutFermState(const Handle<FermBC<T>>& fermBC, const StoutFermStateParams& params, const GaugeField& links)
+  StoutFermState(const Handle<FermBC<T, P, Q>>& fermBC, const StoutFermStateParams& params, const Q& links)
       : fermBC(fermBC), levels(links, params, *fermBC), u(levels.fat())
   {
     fermBC->modify(u);
   }
 
-  const GaugeField& getLinks() const override { return u; }
-  const BoundCond<>& getBC() const override { return *fermBC; }
-  Handle<FermBC<T>> getFermBC() const override { return fermBC; }
+  const Q& getLinks() const override { return u; }
+  const BoundCond<P, Q>& getBC() const override { return *fermBC; }
+  Handle<FermBC<T, P, Q>> getFermBC() const override { return fermBC; }
 
-  void deriv(GaugeField& F) const override
+  void deriv(P& F) const override
   {
-    GaugeField thin;
+    P thin;
     fatForceToThin(F, thin);
     multiplyByLinks(thin, F);
   }
 
   // Before smearing, without the boundary condition unless that fixes links.
-  const GaugeField& getUnsmearedLinks() const { return levels.thin(); }
+  const Q& getUnsmearedLinks() const { return levels.thin(); }
 
   // From the derivative of an action by getLinks() to that by getUnsmearedLinks().
-  void fatForceToThin(const GaugeField& F_fat, GaugeField& F_thin) const
+  void fatForceToThin(const P& F_fat, P& F_thin) const
   {
     F_thin = F_fat;
     fermBC->modify(F_thin);
@@ -38,45 +38,47 @@ public:
   }
 
 protected:
-  void multiplyByLinks(const GaugeField& derivative, GaugeField& F) const
+  void multiplyByLinks(const P& derivative, P& F) const
   {
     for (int mu = 0; mu < Nd; ++mu) F[mu] = getUnsmearedLinks()[mu] * derivative[mu];
   }
 
 private:
-  const Handle<FermBC<T>> fermBC;
+  const Handle<FermBC<T, P, Q>> fermBC;
   const StoutLevels levels;
-  GaugeField u;
+  Q u;
 };
 
 // For the operator that also hops along the unsmeared links: its forces are by those, and it carries the part by the
 // smeared links over itself.
-template <class T> class SLICFermState : public StoutFermState<T>
+template <class T, class P = GaugeField, class Q = GaugeField> class SLICFermState : public StoutFermState<T, P, Q>
 {
 public:
-  using StoutFermState<T>::StoutFermState;
-  void deriv(GaugeField& F) const override { this->multiplyByLinks(F, F); }
+  using StoutFermState<T, P, Q>::StoutFermState;
+  void deriv(P& F) const override { this->multiplyByLinks(F, F); }
 };
 
 // State is one of the two above.
-template <class T, class State> class CreateSmearedFermState : public CreateFermState<T>
+template <class T, class P, class Q, class State> class CreateSmearedFermState : public CreateFermState<T, P, Q>
 {
 public:
-  CreateSmearedFermState(const Handle<FermBC<T>>& fermBC, const StoutFermStateParams& params)
+  CreateSmearedFermState(const Handle<FermBC<T, P, Q>>& fermBC, const StoutFermStateParams& params)
       : fermBC(fermBC), params(params)
   {
   }
 
-  State* operator()(const GaugeField& u) const override { return new State(fermBC, params, u); }
-  const BoundCond<>& getBC() const override { return *fermBC; }
-  Handle<FermBC<T>> getFermBC() const override { return fermBC; }
+  State* operator()(const Q& u) const override { return new State(fermBC, params, u); }
+  const BoundCond<P, Q>& getBC() const override { return *fermBC; }
+  Handle<FermBC<T, P, Q>> getFermBC() const override { return fermBC; }
 
 private:
-  const Handle<FermBC<T>> fermBC;
+  const Handle<FermBC<T, P, Q>> fermBC;
   const StoutFermStateParams params;
 };
-template <class T> using CreateStoutFermState = CreateSmearedFermState<T, StoutFermState<T>>;
-template <class T> using CreateSLICFermState = CreateSmearedFermState<T, SLICFermState<T>>;
+template <class T, class P = GaugeField, class Q = GaugeField>
+using CreateStoutFermState = CreateSmearedFermState<T, P, Q, StoutFermState<T, P, Q>>;
+template <class T, class P = GaugeField, class Q = GaugeField>
+using CreateSLICFermState = CreateSmearedFermState<T, P, Q, SLICFermState<T, P, Q>>;
 
 namespace CreateStoutFermStateEnv {
 extern const std::string name;

@@ -33,10 +33,12 @@ multi1d<LatticeBoolean> schrLinkMask(const SchrGaugeBCParams& param)
 }
 
 namespace {
-// Unit matrices along the decay direction; across it, in direction mu and x from the lower end,
+// The links at the ends take the classical field: unit matrices along the decay direction; across it, in direction mu
+// and x from the lower end,
 //   diag_k exp(i (x upper_k + (T - x) lower_k) / (T L_mu)).
-GaugeField backgroundField(const SchrGaugeBCParams& param, const SchrSFGaugeBC::Phases_t& phases)
+FixedLinks initBnd(const SchrGaugeBCParams& param, const SchrSFGaugeBC::Phases_t& phases)
 {
+  const multi1d<LatticeBoolean> mask = schrLinkMask(param);
   const auto& L = Layout::lattSize();
   const int t = param.decay_dir;
   const int T = L[t] - param.loop_extent; // from one end to the other
@@ -55,12 +57,12 @@ GaugeField backgroundField(const SchrGaugeBCParams& param, const SchrSFGaugeBC::
         return angle;
       });
   }
-  return field;
+  return {mask, field};
 }
 } // namespace
 
 SchrSFGaugeBC::SchrSFGaugeBC(const SchrGaugeBCParams& param, const Phases_t& phases)
-    : SchrGaugeBC(param, {schrLinkMask(param), backgroundField(param, phases)}), phases(phases)
+    : SchrGaugeBC(param, initBnd(param, phases)), phases(phases)
 {
 }
 } // namespace Kestrel

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "actions/gauge/gaugebcs/fixed_links.h"
-#include "io/members.h"
+#include "io/record_forms.h"
 
 namespace Kestrel {
 struct SchrGaugeBCParams
@@ -11,6 +11,7 @@ struct SchrGaugeBCParams
   Real SchrPhiMult = 1.0; // multiplies the phases of the boundary links
   int decay_dir = 3;      // the direction that has the two ends
 
+  KESTREL_RECORD_FORMS(SchrGaugeBCParams)
   void members(Members& m);
 };
 

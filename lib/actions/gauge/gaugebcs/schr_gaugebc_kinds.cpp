@@ -8,7 +8,7 @@ namespace {
 constexpr double pi = twopi / 2;
 
 // c times the given numbers at the lower and at the upper end.
-SchrSFGaugeBC::Phases_t endPhases(double c, const std::array<int, Nc>& lower, const std::array<int, Nc>& upper)
+SchrSFGaugeBC::Phases_t initPhases(double c, const std::array<int, Nc>& lower, const std::array<int, Nc>& upper)
 {
   SchrSFGaugeBC::Phases_t result;
   for (int k = 0; k < Nc; ++k) {
@@ -20,22 +20,22 @@ SchrSFGaugeBC::Phases_t endPhases(double c, const std::array<int, Nc>& lower, co
 } // namespace
 
 SchrTrivialGaugeBC::SchrTrivialGaugeBC(const SchrGaugeBCParams& param)
-    : SchrSFGaugeBC(param, endPhases(0, {0, 0, 0}, {0, 0, 0}))
+    : SchrSFGaugeBC(param, initPhases(0, {0, 0, 0}, {0, 0, 0}))
 {
 }
 
 SchrNonPertGaugeBC::SchrNonPertGaugeBC(const SchrGaugeBCParams& param)
-    : SchrSFGaugeBC(param, endPhases(pi * toDouble(param.SchrPhiMult) / 6, {-1, 0, 1}, {-5, 2, 3}))
+    : SchrSFGaugeBC(param, initPhases(pi * toDouble(param.SchrPhiMult) / 6, {-1, 0, 1}, {-5, 2, 3}))
 {
 }
 
 SchrCouplingGaugeBC::SchrCouplingGaugeBC(const SchrGaugeBCParams& param)
-    : SchrSFGaugeBC(param, endPhases(pi * toDouble(param.SchrPhiMult) / 3, {-1, 0, 1}, {-3, 1, 2}))
+    : SchrSFGaugeBC(param, initPhases(pi * toDouble(param.SchrPhiMult) / 3, {-1, 0, 1}, {-3, 1, 2}))
 {
 }
 
 SchrSFZeroGaugeBC::SchrSFZeroGaugeBC(const SchrGaugeBCParams& param)
-    : SchrSFGaugeBC(param, endPhases(0, {0, 0, 0}, {0, 0, 0}))
+    : SchrSFGaugeBC(param, initPhases(0, {0, 0, 0}, {0, 0, 0}))
 {
 }
 
@@ -84,9 +84,7 @@ SchrDirichletGaugeBC::SchrDirichletGaugeBC(const SchrGaugeBCParams& param) : Sch
 namespace {
 template <class Kind> GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path)
 {
-  SchrGaugeBCParams param;
-  read(xml, path, param);
-  return new Kind(param);
+  return new Kind(SchrGaugeBCParams(xml, path));
 }
 } // namespace
 

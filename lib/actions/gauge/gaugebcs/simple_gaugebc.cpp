@@ -5,26 +5,26 @@
 #include "registration.h"
 
 namespace Kestrel {
-void read(XMLReader& xml, const std::string& path, SimpleGaugeBCParams& param)
+SimpleGaugeBCParams::SimpleGaugeBCParams(XMLReader& xml, const std::string& path)
 {
   try {
     XMLReader group(xml, path);
-    read(group, "boundary", param.boundary);
-    if (param.boundary.size() != Nd)
-      throw "boundary needs " + std::to_string(Nd) + " factors, but has " + std::to_string(param.boundary.size());
+    read(group, "boundary", boundary);
+    if (boundary.size() != Nd)
+      throw "boundary needs " + std::to_string(Nd) + " factors, but has " + std::to_string(boundary.size());
   } catch (const std::string& e) {
     abortRun("Error reading XML: " + e);
   }
 
-  WrenIO::cout << "Creating SimpleGaugeBCParams with boundary: Boundary.size = " << param.boundary.size() << std::endl;
-  for (const Complex& factor : param.boundary) WrenIO::cout << factor << std::endl;
+  WrenIO::cout << "Creating SimpleGaugeBCParams with boundary: Boundary.size = " << boundary.size() << std::endl;
+  for (const Complex& factor : boundary) WrenIO::cout << factor << std::endl;
   WrenIO::cout << std::endl;
 }
 
-void write(XMLWriter& xml, const std::string& path, const SimpleGaugeBCParams& param)
+void SimpleGaugeBCParams::writeXML(XMLWriter& xml, const std::string& path) const
 {
   push(xml, path);
-  write(xml, "boundary", param.boundary);
+  write(xml, "boundary", boundary);
   pop(xml);
 }
 
@@ -38,9 +38,7 @@ namespace {
 GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path)
 {
   WrenIO::cout << "Factory Callback: Creating SimpleGaugeBC " << std::endl;
-  SimpleGaugeBCParams param;
-  read(xml, path, param);
-  return new SimpleGaugeBC(param);
+  return new SimpleGaugeBC(SimpleGaugeBCParams(xml, path));
 }
 } // namespace
 

@@ -2,14 +2,17 @@
 #pragma once
 
 #include "boundcond.h"
+#include "io/record_forms.h"
 
 namespace Kestrel {
 struct SimpleGaugeBCParams
 {
   multi1d<Complex> boundary; // by direction
+
+  SimpleGaugeBCParams() = default;
+  SimpleGaugeBCParams(XMLReader& xml, const std::string& path);
+  void writeXML(XMLWriter& xml, const std::string& path) const;
 };
-void read(XMLReader& xml, const std::string& path, SimpleGaugeBCParams& param);
-void write(XMLWriter& xml, const std::string& path, const SimpleGaugeBCParams& param);
 
 class SimpleGaugeBC : public GaugeBC<>
 {

@@ -13,13 +13,14 @@ GaugeField modified(const GaugeBC<>& bc, GaugeField u)
 }
 } // namespace
 
-StoutGaugeState::StoutGaugeState(const Handle<GaugeBC<>>& gaugeBC, const StoutFermStateParams& params,
-                                 const GaugeField& u)
+template <class P, class Q>
+StoutGaugeState<P, Q>::StoutGaugeState(const Handle<GaugeBC<P, Q>>& gaugeBC, const StoutFermStateParams& params,
+                                       const Q& u)
     : gaugeBC(gaugeBC), levels(modified(*gaugeBC, u), params, *gaugeBC)
 {
 }
 
-void StoutGaugeState::deriv(GaugeField& F) const
+template <class P, class Q> void StoutGaugeState<P, Q>::deriv(P& F) const
 {
   WrenIO::cout << "WARNING: StoutGaugeState::deriv() is never called in current scheme of things -- the gauge monomial "
                   "doesn't know about it"
@@ -28,14 +29,14 @@ void StoutGaugeState::deriv(GaugeField& F) const
   for (int mu = 0; mu < Nd; ++mu) F[mu] = levels.thin()[mu] * F[mu];
 }
 
+template class StoutGaugeState<>;
+
 namespace CreateStoutGaugeStateEnv {
 namespace {
 CreateGaugeState<>* createCreator(XMLReader& xml, const std::string& path)
 {
   const Handle<GaugeBC<>> gaugeBC = GaugeTypeGaugeBCEnv::reader(xml, path);
-  StoutFermStateParams params;
-  read(xml, path, params);
-  return new CreateStoutGaugeState(gaugeBC, params);
+  return new CreateStoutGaugeState<>(gaugeBC, StoutFermStateParams(xml, path));
 }
 } // namespace
 

@@ -5,33 +5,33 @@
 #include "util/gauge/stout_levels.h"
 
 namespace Kestrel {
-class StoutGaugeState : public GaugeState<>
+template <class P = GaugeField, class Q = GaugeField> class StoutGaugeState : public GaugeState<P, Q>
 {
 public:
-  StoutGaugeState(const Handle<GaugeBC<>>& gaugeBC, const StoutFermStateParams& params, const GaugeField& u);
+  StoutGaugeState(const Handle<GaugeBC<P, Q>>& gaugeBC, const StoutFermStateParams& params, const Q& u);
 
-  const GaugeField& getLinks() const override { return levels.fat(); }
-  const BoundCond<>& getBC() const override { return *gaugeBC; }
-  void deriv(GaugeField& F) const override;
+  const Q& getLinks() const override { return levels.fat(); }
+  const BoundCond<P, Q>& getBC() const override { return *gaugeBC; }
+  void deriv(P& F) const override;
 
 private:
-  const Handle<GaugeBC<>> gaugeBC;
+  const Handle<GaugeBC<P, Q>> gaugeBC;
   const StoutLevels levels;
 };
 
-class CreateStoutGaugeState : public CreateGaugeState<>
+template <class P = GaugeField, class Q = GaugeField> class CreateStoutGaugeState : public CreateGaugeState<P, Q>
 {
 public:
-  CreateStoutGaugeState(const Handle<GaugeBC<>>& gaugeBC, const StoutFermStateParams& params)
+  CreateStoutGaugeState(const Handle<GaugeBC<P, Q>>& gaugeBC, const StoutFermStateParams& params)
       : gaugeBC(gaugeBC), params(params)
   {
   }
 
-  StoutGaugeState* operator()(const GaugeField& u) const override { return new StoutGaugeState(gaugeBC, params, u); }
-  const BoundCond<>& getBC() const override { return *gaugeBC; }
+  StoutGaugeState<P, Q>* operator()(const Q& u) const override { return new StoutGaugeState<P, Q>(gaugeBC, params, u); }
+  const BoundCond<P, Q>& getBC() const override { return *gaugeBC; }
 
 private:
-  const Handle<GaugeBC<>> gaugeBC;
+  const Handle<GaugeBC<P, Q>> gaugeBC;
   const StoutFermStateParams params;
 };
 
