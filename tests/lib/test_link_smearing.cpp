@@ -184,7 +184,9 @@ TEST(Stout, IsTheExponentialOfItsStaples)
   expectNear(smeared(u, "STOUT_SMEAR", tag("version", 3) + tag("smear_dirs", "1 0 1 1") + steps(1, 0.15)), expected,
              1e-13);
 
-  const StoutLevels state(u, {0.15, 3, 2}, PeriodicGaugeBC());
+  StoutFermStateParams params;
+  params.rho = 0.15, params.n_smear = 3, params.orthog_dir = 2;
+  const StoutLevels state(u, params, PeriodicGaugeBC());
   expectNear(smeared(u, "STOUT_SMEAR", tag("no_smear_dir", 2) + steps(3, 0.15)), state.fat(), 1e-13);
 }
 

@@ -1,12 +1,7 @@
 #include "meas/smear/deriv_quark_displacement_s.h"
 
-#include "meas/smear/create_kind.h"
+#include "meas/smear/register_displacement.h"
 
 namespace Kestrel::StaggeredDerivQuarkDisplacementEnv {
-bool registerAll()
-{
-  using T = LatticeStaggeredPropagator;
-  constexpr auto rightNablaDisplace = createKind<QuarkDisplacement<T>, RightNablaDisplace<T>, ParamsDir>;
-  return registerKind<QuarkDisplacementFactory<T>, rightNablaDisplace>("NABLA-DERIV");
-}
+bool registerAll() { return registerDisplacement<LatticeStaggeredPropagator, RightNablaDisplace>("NABLA-DERIV"); }
 } // namespace Kestrel::StaggeredDerivQuarkDisplacementEnv

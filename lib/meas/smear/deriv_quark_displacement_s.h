@@ -14,6 +14,7 @@ bool registerAll();
 template <class T> class RightNablaDisplace : public QuarkDisplacement<T>
 {
 public:
+  using Record = ParamsDir;
   explicit RightNablaDisplace(const ParamsDir& param) : param(param) {}
 
   void operator()(T& F, const GaugeField& u, PlusMinus isign) const override

@@ -1,7 +1,7 @@
 #include "meas/smear/deriv_quark_displacement_w.h"
 
-#include "meas/smear/create_kind.h"
 #include "meas/smear/displace.h"
+#include "meas/smear/register_displacement.h"
 #include "util/ferm/antisymtensor.h"
 #include "util/ferm/etensor.h"
 #include "util/ferm/symtensor.h"
@@ -29,50 +29,42 @@ LatticePropagator derivative(Derivative H, Weights W, const LatticePropagator& F
   return sum;
 }
 
-namespace {
-template <template <class> class Kind> bool add(const std::string& name)
-{
-  using T = LatticePropagator;
-  constexpr auto create = createKind<QuarkDisplacement<T>, Kind<T>, typename Kind<T>::Record>;
-  return registerKind<QuarkDisplacementFactory<T>, create>(name);
-}
-} // namespace
-
 bool registerAll()
 {
+  using T = LatticePropagator;
   bool success = true;
-  success &= add<RightNablaDisplace>("NABLA-DERIV");
-  success &= add<RightDDisplace>("D-DERIV");
-  success &= add<RightBDisplace>("B-DERIV");
-  success &= add<MesPionxNablaT1Displace>("PIONxNABLA_T1-DERIV");
-  success &= add<MesA0xNablaT1Displace>("A0xNABLA_T1-DERIV");
-  success &= add<MesA02xNablaT1Displace>("A0_2xNABLA_T1-DERIV");
-  success &= add<MesRhoxNablaA1Displace>("RHOxNABLA_A1-DERIV");
-  success &= add<MesRhoxNablaT1Displace>("RHOxNABLA_T1-DERIV");
-  success &= add<MesRhoxNablaT2Displace>("RHOxNABLA_T2-DERIV");
-  success &= add<MesA1xNablaA1Displace>("A1xNABLA_A1-DERIV");
-  success &= add<MesA1xNablaT2Displace>("A1xNABLA_T2-DERIV");
-  success &= add<MesA1xNablaEDisplace>("A1xNABLA_E-DERIV");
-  success &= add<MesB1xNablaT1Displace>("B1xNABLA_T1-DERIV");
-  success &= add<MesA02xDT2Displace>("A0_2xD_T2-DERIV");
-  success &= add<MesA1xDA2Displace>("A1xD_A2-DERIV");
-  success &= add<MesA1xDEDisplace>("A1xD_E-DERIV");
-  success &= add<MesA1xDT1Displace>("A1xD_T1-DERIV");
-  success &= add<MesA1xDT2Displace>("A1xD_T2-DERIV");
-  success &= add<MesB1xDA2Displace>("B1xD_A2-DERIV");
-  success &= add<MesB1xDEDisplace>("B1xD_E-DERIV");
-  success &= add<MesB1xDT1Displace>("B1xD_T1-DERIV");
-  success &= add<MesB1xDT2Displace>("B1xD_T2-DERIV");
-  success &= add<MesRhoxDA2Displace>("RHOxD_A2-DERIV");
-  success &= add<MesRhoxDT1Displace>("RHOxD_T1-DERIV");
-  success &= add<MesRhoxDT2Displace>("RHOxD_T2-DERIV");
-  success &= add<MesPionxDT2Displace>("PIONxD_T2-DERIV");
-  success &= add<MesPionxBT1Displace>("PIONxB_T1-DERIV");
-  success &= add<MesRhoxBT1Displace>("RHOxB_T1-DERIV");
-  success &= add<MesRhoxBT2Displace>("RHOxB_T2-DERIV");
-  success &= add<MesA1xBA1Displace>("A1xB_A1-DERIV");
-  success &= add<MesA1xBT1Displace>("A1xB_T1-DERIV");
-  success &= add<MesA1xBT2Displace>("A1xB_T2-DERIV");
+  success &= registerDisplacement<T, RightNablaDisplace>("NABLA-DERIV");
+  success &= registerDisplacement<T, RightDDisplace>("D-DERIV");
+  success &= registerDisplacement<T, RightBDisplace>("B-DERIV");
+  success &= registerDisplacement<T, MesPionxNablaT1Displace>("PIONxNABLA_T1-DERIV");
+  success &= registerDisplacement<T, MesA0xNablaT1Displace>("A0xNABLA_T1-DERIV");
+  success &= registerDisplacement<T, MesA02xNablaT1Displace>("A0_2xNABLA_T1-DERIV");
+  success &= registerDisplacement<T, MesRhoxNablaA1Displace>("RHOxNABLA_A1-DERIV");
+  success &= registerDisplacement<T, MesRhoxNablaT1Displace>("RHOxNABLA_T1-DERIV");
+  success &= registerDisplacement<T, MesRhoxNablaT2Displace>("RHOxNABLA_T2-DERIV");
+  success &= registerDisplacement<T, MesA1xNablaA1Displace>("A1xNABLA_A1-DERIV");
+  success &= registerDisplacement<T, MesA1xNablaT2Displace>("A1xNABLA_T2-DERIV");
+  success &= registerDisplacement<T, MesA1xNablaEDisplace>("A1xNABLA_E-DERIV");
+  success &= registerDisplacement<T, MesB1xNablaT1Displace>("B1xNABLA_T1-DERIV");
+  success &= registerDisplacement<T, MesA02xDT2Displace>("A0_2xD_T2-DERIV");
+  success &= registerDisplacement<T, MesA1xDA2Displace>("A1xD_A2-DERIV");
+  success &= registerDisplacement<T, MesA1xDEDisplace>("A1xD_E-DERIV");
+  success &= registerDisplacement<T, MesA1xDT1Displace>("A1xD_T1-DERIV");
+  success &= registerDisplacement<T, MesA1xDT2Displace>("A1xD_T2-DERIV");
+  success &= registerDisplacement<T, MesB1xDA2Displace>("B1xD_A2-DERIV");
+  success &= registerDisplacement<T, MesB1xDEDisplace>("B1xD_E-DERIV");
+  success &= registerDisplacement<T, MesB1xDT1Displace>("B1xD_T1-DERIV");
+  success &= registerDisplacement<T, MesB1xDT2Displace>("B1xD_T2-DERIV");
+  success &= registerDisplacement<T, MesRhoxDA2Displace>("RHOxD_A2-DERIV");
+  success &= registerDisplacement<T, MesRhoxDT1Displace>("RHOxD_T1-DERIV");
+  success &= registerDisplacement<T, MesRhoxDT2Displace>("RHOxD_T2-DERIV");
+  success &= registerDisplacement<T, MesPionxDT2Displace>("PIONxD_T2-DERIV");
+  success &= registerDisplacement<T, MesPionxBT1Displace>("PIONxB_T1-DERIV");
+  success &= registerDisplacement<T, MesRhoxBT1Displace>("RHOxB_T1-DERIV");
+  success &= registerDisplacement<T, MesRhoxBT2Displace>("RHOxB_T2-DERIV");
+  success &= registerDisplacement<T, MesA1xBA1Displace>("A1xB_A1-DERIV");
+  success &= registerDisplacement<T, MesA1xBT1Displace>("A1xB_T1-DERIV");
+  success &= registerDisplacement<T, MesA1xBT2Displace>("A1xB_T2-DERIV");
   return success;
 }
 } // namespace Kestrel::DerivQuarkDisplacementEnv

@@ -1,7 +1,7 @@
 #include "meas/smear/quark_flavor_s.h"
 
 #include "io/decay_axis.h"
-#include "meas/smear/create_kind.h"
+#include "meas/smear/register_displacement.h"
 
 namespace Kestrel::StaggeredQuarkFlavorOpEnv {
 template <int indices> void FlavorParams<indices>::members(Members& m)
@@ -23,22 +23,14 @@ template struct FlavorParams<0>;
 template struct FlavorParams<1>;
 template struct FlavorParams<2>;
 
-namespace {
-template <template <class> class Kind> bool registerFlavor(const std::string& name)
-{
-  using T = LatticeStaggeredPropagator;
-  constexpr auto create = createKind<QuarkDisplacement<T>, Kind<T>, typename Kind<T>::Record>;
-  return registerKind<QuarkDisplacementFactory<T>, create>(name);
-}
-} // namespace
-
 bool registerAll()
 {
-  bool success = registerFlavor<StaggeredScalarOp>("SCALAR_STAG_FLAV");
-  success &= registerFlavor<StaggeredVectorOp>("VECTOR_STAG_FLAV");
-  success &= registerFlavor<StaggeredAxialVectorOp>("AXIAL_VECTOR_STAG_FLAV");
-  success &= registerFlavor<StaggeredTensorOp>("TENSOR_STAG_FLAV");
-  success &= registerFlavor<StaggeredPseudoScalarOp>("PSEUDO_SCALAR_STAG_FLAV");
+  using T = LatticeStaggeredPropagator;
+  bool success = registerDisplacement<T, StaggeredScalarOp>("SCALAR_STAG_FLAV");
+  success &= registerDisplacement<T, StaggeredVectorOp>("VECTOR_STAG_FLAV");
+  success &= registerDisplacement<T, StaggeredAxialVectorOp>("AXIAL_VECTOR_STAG_FLAV");
+  success &= registerDisplacement<T, StaggeredTensorOp>("TENSOR_STAG_FLAV");
+  success &= registerDisplacement<T, StaggeredPseudoScalarOp>("PSEUDO_SCALAR_STAG_FLAV");
   return success;
 }
 } // namespace Kestrel::StaggeredQuarkFlavorOpEnv

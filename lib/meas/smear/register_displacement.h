@@ -1,0 +1,14 @@
+// How a displacement of one type of field joins its factory.
+#pragma once
+
+#include "meas/smear/create_kind.h"
+#include "meas/smear/quark_displacement.h"
+
+namespace Kestrel {
+// Kind<T> is made from its Record.
+template <class T, template <class> class Kind> bool registerDisplacement(const std::string& name)
+{
+  constexpr auto create = createKind<QuarkDisplacement<T>, Kind<T>, typename Kind<T>::Record>;
+  return registerKind<QuarkDisplacementFactory<T>, create>(name);
+}
+} // namespace Kestrel
