@@ -209,7 +209,7 @@ class SourcesAndSinks(ProgramTest):
             ("link smearing: no_smear_dir should be a direction from 0 to 3 but is -1",
              [link_smear("u", STOUT, no_smear_dir=-1)]),
             ("smear_dirs should have 4 flags but has 3", [link_smear("u", STOUT, version=3, smear_dirs=[True] * 3)]),
-            ("should be true or false, not yes", [link_smear("u", STOUT, version=3, smear_dirs="1 0 yes 1")]),
+            ("Error in reading array smear_dirs", [link_smear("u", STOUT, version=3, smear_dirs="1 0 yes 1")]),
             ("STOUT_SMEAR: Input version 1 unsupported.", [link_smear("u", STOUT, version=1)]),
             ("Input parameter version 3 unsupported.", [link_smear("u", APE, version=3)]),
             ("Input parameter version 6 unsupported.", [link_smear("u", HYP, version=6)]),

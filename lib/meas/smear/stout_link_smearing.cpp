@@ -3,27 +3,9 @@
 #include "io/decay_axis.h"
 #include "meas/smear/stout_smear.h"
 
-#include <iterator>
-
 namespace Kestrel::StoutLinkSmearingEnv {
 namespace {
-// Words, or the digits in which other lists of flags are written.
-multi1d<bool> readFlags(XMLReader& group, const std::string& path)
-{
-  std::string text;
-  read(group, path, text);
-  std::istringstream list(text);
-  const std::vector<std::string> words(std::istream_iterator<std::string>(list), {});
-  if (words.size() != Nd) throw path + " should have 4 flags but has " + std::to_string(words.size());
-  multi1d<bool> flags(Nd);
-  for (int mu = 0; mu < Nd; ++mu) {
-    flags[mu] = words[mu] == "true" || words[mu] == "1";
-    if (!flags[mu] && words[mu] != "false" && words[mu] != "0")
-      throw path + " should be true or false, not " + words[mu];
-  }
-  return flags;
-}
-
+// Other lists of flags are written as digits.
 std::string wordsOf(const multi1d<bool>& flags)
 {
   std::string text;
@@ -43,9 +25,10 @@ Params::Params(XMLReader& xml, const std::string& path)
     checkDirection("no_smear_dir", no_smear_dir);
     smear_dirs.resize(Nd);
     for (int mu = 0; mu < Nd; ++mu) smear_dirs[mu] = mu != no_smear_dir;
-  } else if (version == 3)
-    smear_dirs = readFlags(group, "smear_dirs");
-  else
+  } else if (version == 3) {
+    read(group, "smear_dirs", smear_dirs);
+    if (smear_dirs.size() != Nd) throw "smear_dirs should have 4 flags but has " + std::to_string(smear_dirs.size());
+  } else
     abortRun(name + ": Input version " + std::to_string(version) + " unsupported.");
   read(group, "link_smear_num", link_smear_num);
   read(group, "link_smear_fact", link_smear_fact);
