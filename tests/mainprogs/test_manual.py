@@ -33,19 +33,34 @@ class Manual(ProgramTest):
                 self.assertTrue((ROOT / example).exists(), f"{example} in {page.name}")
         self.assertEqual(set(PAGES[1:]) - reached, set())
 
+    def known_names(self, unknown):
+        known = self.start(unknown).errors.partition("Available Keys are : \n")[2]
+        return set(re.match(r"([\w-]+\n)+", known)[0].split())
+
+    def test_lists_every_measurement(self):
+        listed = set(re.findall(r"`(\w+)`", (ROOT / "docs/measurements.md").read_text()))
+        self.assertEqual(sorted(self.known_names([{"Name": "?"}]) - listed), [])
+
     def test_examples_show_every_measurement_and_action(self):
         shown = {element.text.strip() for example in (ROOT / "examples").glob("*.xml")
                  for element in ElementTree.parse(example).iter() if element.tag in ("Name", "FermAct")}
         for unknown in [{"Name": "?"}], [point_source("s"), propagator("s", "p", action("?"))]:
-            known = self.start(unknown).errors.partition("Available Keys are : \n")[2]
-            names = set(re.match(r"([\w-]+\n)+", known)[0].split())
-            self.assertEqual(sorted(names - shown), [])
+            self.assertEqual(sorted(self.known_names(unknown) - shown), [])
+
+    def printed_by_script(self, page):
+        script = re.search(r"```python(.*?)```", (ROOT / "docs" / page).read_text(), re.S)[1]
+        return subprocess.check_output([sys.executable, "-c", script], cwd=self.folder, text=True).split()
+
+    def test_reader_of_record_files_finds_the_pion(self):
+        keep = {"Name": "IBIS_WRITE_NAMED_OBJECT", "NamedObject": {"object_id": "p", "object_type": "LatticePropagator"},
+                "File": {"file_name": "propagator.lime", "file_volfmt": "SINGLEFILE"}}
+        out = self.kestrel([point_source("s", (1, 0, 2, 3)), propagator("s", "p"), keep])
+        self.assertClose(np.array(self.printed_by_script("named_objects.md"), float), numbers(out[1], ".//prop_corr"))
 
     def test_first_run_prints_an_effective_mass(self):
         example = (ROOT / "examples/hadron_spectrum.xml").read_text().replace("8 8 8 16", "4 4 4 16")
         self.kestrel(example).output.rename(self.folder / "hadron_spectrum.out.xml")
-        script = re.search(r"```python(.*?)```", (ROOT / "docs/first_run.md").read_text(), re.S)[1]
-        masses = subprocess.check_output([sys.executable, "-c", script], cwd=self.folder, text=True).split()[1::2]
+        masses = self.printed_by_script("first_run.md")[1::2]
         self.assertEqual(len(masses), 7)
         self.assertGreater(float(masses[0]), float(masses[-1]))
 
