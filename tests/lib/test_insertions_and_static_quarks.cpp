@@ -37,7 +37,7 @@ TEST(SpinInsertions, TreatAFermionAsAColumn)
 
 TEST(SpinInsertions, NoneWritesItsName)
 {
-  XMLReader xml = written([](XMLWriter& xml) { write(xml, "Insertion", NoSpinInsertionEnv::Params()); });
+  XMLReader xml = written([](XMLWriter& xml) { NoSpinInsertionEnv::Params().writeXML(xml, "Insertion"); });
   std::string kind;
   read(xml, "/out/Insertion/SpinInsertionType", kind);
   EXPECT_EQ(kind, "NONE");

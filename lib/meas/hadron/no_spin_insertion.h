@@ -1,7 +1,7 @@
 // The spin insertion "NONE": the unit matrix.
 #pragma once
 
-#include "io/members.h"
+#include "io/record_forms.h"
 #include "meas/hadron/spin_insertion.h"
 
 namespace Kestrel::NoSpinInsertionEnv {
@@ -10,6 +10,7 @@ bool registerAll();
 
 struct Params
 {
+  KESTREL_RECORD_FORMS(Params)
   void members(Members& m) { m.echo("SpinInsertionType", name); }
 };
 
