@@ -55,14 +55,27 @@ template <class T> struct LaneDirection
   }
 };
 
-template <class T> class LaneOperator
+// M^dag M in two steps, between which the conjugate gradient needs |M psi|^2. All fields live on the operator's subset,
+// and lanes left over stay zero.
+template <class T> class LaneNormalOperator
 {
 public:
-  // Puts M psi, or M^dag psi, into chi. Both live on the operator's subset, and lanes left over stay zero.
-  virtual void applyToLanes(LaneResult<T>& chi, const LaneField<T>& psi, PlusMinus isign) const = 0;
+  // Return |M psi|^2 by lane, and leave in work what the second step needs. A direction is advanced first.
+  virtual std::vector<double> firstStep(LaneField<T>& work, const LaneField<T>& psi) const = 0;
+  virtual std::vector<double> firstStep(LaneField<T>& work, const LaneDirection<T>& direction) const = 0;
+  // Puts M^dag M psi into chi.
+  virtual void secondStep(LaneResult<T>& chi, const LaneField<T>& work) const = 0;
 
-  // Where M psi lives, for an M that is not square and works on s.
-  virtual const OrderedSubset& image(const OrderedSubset& s) const { return s; }
+protected:
+  ~LaneNormalOperator() = default;
+};
+
+// The steps are M and M^dag.
+template <class T> class LaneOperator : public LaneNormalOperator<T>
+{
+public:
+  // Puts M psi, or M^dag psi, into chi.
+  virtual void applyToLanes(LaneResult<T>& chi, const LaneField<T>& psi, PlusMinus isign) const = 0;
 
   // Advances every site and group once, then puts M p. An operator that begins with a pass over p makes one of the two.
   virtual void applyToDirection(LaneResult<T>& Mp, const LaneDirection<T>& direction) const
@@ -73,6 +86,21 @@ public:
 
 protected:
   ~LaneOperator() = default;
+
+private:
+  std::vector<double> firstStep(LaneField<T>& work, const LaneField<T>& psi) const final
+  {
+    LaneResult<T> Mpsi(work);
+    applyToLanes(Mpsi, psi, PLUS);
+    return Mpsi.norms();
+  }
+  std::vector<double> firstStep(LaneField<T>& work, const LaneDirection<T>& direction) const final
+  {
+    LaneResult<T> Mp(work);
+    applyToDirection(Mp, direction);
+    return Mp.norms();
+  }
+  void secondStep(LaneResult<T>& chi, const LaneField<T>& Mpsi) const final { applyToLanes(chi, Mpsi, MINUS); }
 };
 
 // What modifyF does, for hooks: zero on the sites where the boundary condition holds fermions at zero.

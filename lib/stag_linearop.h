@@ -11,7 +11,7 @@ class StaggeredMdagM : public DiffLinearOperator<LatticeStaggeredFermion>
 public:
   const OrderedSubset& subset() const override { return rb[0]; }
 
-  // M for fields that vanish on the odd sites, (2 m, D_oe), whose normal operator this is.
-  virtual const LaneOperator<Field>& evenColumns() const = 0;
+  // The same for columns side by side. Its M is (2 m, D_oe): the one for fields that vanish on the odd sites.
+  virtual const LaneNormalOperator<Field>& evenColumns() const = 0;
 };
 } // namespace Kestrel

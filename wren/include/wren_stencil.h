@@ -53,31 +53,54 @@ template <int n> WREN_INLINE void computeNow([[maybe_unused]] LaneVector<n>& x)
 #endif
 }
 
-// The neighbours' values on their way from other nodes: `count` of type Sent a site. Collective.
+// Sends the receive buffers of faces back into the send buffers that they came from, and waits. Collective.
+void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_ptr<MapFace>> faces, Receivers receivers,
+                 std::size_t bytesPerSite);
+
+// The neighbours' values on their way from other nodes to the sites of checkerboard cb: `count` of type Sent a site.
+// Collective.
 template <int points, class Sent> class Halo
 {
 public:
-  // pack(site, to) writes what a local site contributes as neighbour d of a site of checkerboard cb.
-  template <class Pack> WREN_INLINE void send(int d, const Map& map, int cb, int count, const Pack& pack)
+  Halo(int cb, int count) : receivers(cb == 0 ? Receivers::even : Receivers::odd), count(count) {}
+
+  // pack(site, to) writes what a local site contributes as neighbour d.
+  template <class Pack> WREN_INLINE void send(int d, const Map& map, const Pack& pack)
   {
     if (!map.offNode()) return;
-    const Receivers receivers = cb == 0 ? Receivers::even : Receivers::odd;
+    maps[d] = &map;
     faces[d] = map.face(count * sizeof(Sent));
-    Sent* const sent = static_cast<Sent*>(faces[d]->send());
-    const SlotRange slots = map.sendSlots(receivers);
-    for (long k = slots.first; k < slots.last; ++k) pack(map.sendList()[k], sent + k * count);
+    forEachSentSite(d, pack);
     faces[d]->start(receivers);
-    received[d] = static_cast<const Sent*>(faces[d]->receive());
+    received[d] = static_cast<Sent*>(const_cast<void*>(faces[d]->receive()));
   }
   void wait()
   {
     for (const auto& face : faces)
       if (face) face->wait();
   }
+  // The way back, for what has been written over the received values: unpack(site, from) where pack(site, to) was.
+  template <class Unpack> void sendBack(const Unpack& unpack)
+  {
+    returnFaces(maps, faces, receivers, count * sizeof(Sent));
+    for (int d = 0; d < points; ++d)
+      if (faces[d]) forEachSentSite(d, unpack);
+  }
 
-  const Sent* received[points] = {}; // by slot
+  Sent* received[points] = {}; // by slot
 
 private:
+  template <class F> WREN_INLINE void forEachSentSite(int d, const F& f) const
+  {
+    Sent* const sent = static_cast<Sent*>(faces[d]->send());
+    const int* const sites = maps[d]->sendList().data();
+    const SlotRange slots = maps[d]->sendSlots(receivers);
+    for (long k = slots.first; k < slots.last; ++k) f(sites[k], sent + k * count);
+  }
+
+  const Receivers receivers;
+  const int count;
+  const Map* maps[points] = {};
   std::shared_ptr<MapFace> faces[points];
 };
 
@@ -93,7 +116,7 @@ public:
   template <int points, class Spin = WithoutSpinMatrix, class T, class Hook>
   void apply(const LaneField<T>& psi, int cb, const Hook& hook, const auto&... touched) const;
 
-  // --- The tables, for kernels that put sites into the lanes ---
+  // --- The tables, for kernels of their own ---
 
   struct Visit
   {
@@ -111,6 +134,18 @@ public:
   };
   const Checkerboard& checkerboard(int cb) const { return boards[cb]; }
   const Map& map(int d) const { return *maps[d]; }
+
+  // The numbers of a visit's links, at every complexLaneCount-th place, and its share of those to be fetched ahead.
+  WREN_INLINE const RComplex<double>* linksOf(int cb, long n) const
+  {
+    const Link* const first = &boards[cb].links[n / complexLaneCount * maps.size()];
+    return reinterpret_cast<const RComplex<double>*>(first) + n % complexLaneCount;
+  }
+  WREN_INLINE const char* linksToFetch(int cb, long n) const
+  {
+    const long share = maps.size() * (sizeof(Link) / complexLaneCount);
+    return reinterpret_cast<const char*>(boards[cb].links.get()) + (n + complexLaneCount - 1 + ahead) * share;
+  }
 
   static constexpr int ahead = 2;                            // visits between a prefetch and its use
   static constexpr int spare = 3 * complexLaneCount + ahead; // entries behind the last visit
@@ -146,9 +181,9 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
   constexpr int linkBytes = points * sizeof(Link) / width; // a visit's share
   const long groups = psi.groups(), start = psi.subset().start();
 
-  Halo<points, Sent> halo;
+  Halo<points, Sent> halo(cb, groups);
   unrolled<points>([&](auto d) {
-    halo.send(d, map(d), cb, groups, [&](int site, Sent* to) WREN_INLINE_LAMBDA {
+    halo.send(d, map(d), [&](int site, Sent* to) WREN_INLINE_LAMBDA {
       for (int g = 0; g < groups; ++g) to[g] = Spin::template project<d>(psi(site, g));
     });
   });
@@ -157,8 +192,8 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
     if (n == board.interior) halo.wait();
     const Visit& visit = board.visits[n];
     const int *const neighbour = &board.neighbour[n * points], *const laterNeighbour = neighbour + ahead * points;
-    const auto* const links = reinterpret_cast<const RComplex<double>*>(&board.links[n / width * points]) + n % width;
-    const char* const laterLinks = reinterpret_cast<const char*>(&board.links[0]) + (n + width - 1 + ahead) * linkBytes;
+    const RComplex<double>* const links = linksOf(cb, n);
+    const char* const laterLinks = linksToFetch(cb, n);
 
     for (int g = 0; g < groups; ++g) {
       const auto local = [&, first = &psi(start, g)](long site) { return first + (site - start) * groups; };

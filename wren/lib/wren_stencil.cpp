@@ -1,5 +1,7 @@
 #include "wren_stencil.h"
 
+#include "wren_util.h"
+
 namespace Wren {
 namespace {
 // The sites of a checkerboard in blocks of all x and some y and z, each walked along t. Three time slices of a block
@@ -26,6 +28,37 @@ std::vector<int> blockedOrder(int cb, int siteBytes)
   return order;
 }
 } // namespace
+
+void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_ptr<MapFace>> faces, Receivers receivers,
+                 std::size_t bytesPerSite)
+{
+  const auto obtained = [](auto* declared) {
+    if (!declared) Wren_error_exit("Unable to declare the messages that return a halo");
+    return declared;
+  };
+  std::vector<Skua_msgmem_t> memory;
+  const auto part = [&](const void* buffer, const SlotRange& slots) {
+    char* const first = static_cast<char*>(const_cast<void*>(buffer)) + slots.first * bytesPerSite;
+    return memory.emplace_back(obtained(Skua_declare_msgmem(first, slots.size() * bytesPerSite)));
+  };
+
+  std::vector<Skua_msghandle_t> messages;
+  for (std::size_t d = 0; d < faces.size(); ++d) {
+    if (!faces[d]) continue;
+    const Map& map = *maps[d];
+    const Skua_msgmem_t in = part(faces[d]->send(), map.sendSlots(receivers)),
+                        out = part(faces[d]->receive(), map.receiveSlots(receivers));
+    messages.push_back(obtained(Skua_declare_receive_from(in, map.sendNode(), 0)));
+    messages.push_back(obtained(Skua_declare_send_to(out, map.receiveNode(), 0)));
+  }
+  if (messages.empty()) return;
+
+  const Skua_msghandle_t together = obtained(Skua_declare_multiple(messages.data(), messages.size()));
+  for (const auto step : {Skua_start, Skua_wait})
+    if (const Skua_status_t status = step(together)) Wren_error_exit("%s", Skua_error_string(status));
+  Skua_free_msghandle(together);
+  std::ranges::for_each(memory, Skua_free_msgmem);
+}
 
 void Stencil::planVisits(int cb, int siteBytes)
 {

@@ -6,10 +6,10 @@
 
 namespace Kestrel {
 template <class T>
-LaneCG<T>::LaneCG(const LaneOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
+LaneCG<T>::LaneCG(const LaneNormalOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
                   std::span<const T> chi, std::span<const T> guess)
     : M(M), lanesHold(lanesHold), rhs(rhs), chi(chi), psi(s, guess), r(s, psi.lanes()), p(s, psi.lanes()),
-      Mp(M.image(s), psi.lanes())
+      work(s, psi.lanes())
 {
 }
 
@@ -23,10 +23,11 @@ template <class T> LaneReals LaneCG<T>::byLane(const BySystem& factors) const
   return LaneReals(lanesHold == LanesHold::columns ? factors : std::vector(psi.lanes(), factors[0]));
 }
 
-// Returns the squared norms of the result.
-template <class T> auto LaneCG<T>::apply(LaneResult<T> result, const LaneField<T>& x, PlusMinus isign) const -> BySystem
+// r -= a M^dag M x, after the first step on x. Returns |r|^2.
+template <class T> auto LaneCG<T>::descend(const LaneReals& a) -> BySystem
 {
-  M.applyToLanes(result, x, isign);
+  LaneResult<T> result(r, a);
+  M.secondStep(result, work);
   return bySystem(result.norms());
 }
 
@@ -38,13 +39,13 @@ template <class T> void LaneCG<T>::formResidual()
   p.pack(chi);
   LaneResult<T> start(r);
   if (rhs == RightHandSide::MdagChi)
-    M.applyToLanes(start, p, MINUS);
+    M.secondStep(start, p);
   else
     p.forEach([&](int site, int g) { start.put(site, g, p(site, g)); });
   rhs_norm2 = bySystem(start.norms());
 
-  apply(LaneResult(Mp), psi, PLUS);
-  r_norm2 = apply(LaneResult(r, LaneReals(std::vector(psi.lanes(), 1.0))), Mp, MINUS);
+  M.firstStep(work, psi);
+  r_norm2 = descend(LaneReals(std::vector(psi.lanes(), 1.0)));
   watch.stop();
   residualSeconds = watch.getTimeInSeconds();
 }
@@ -66,15 +67,13 @@ template <class T> std::vector<CGRun> LaneCG<T>::run(double RsdCG, int MaxCG)
   const LaneDirection<T> direction{psi, p, r, a, b};
   int k = 0;
   for (; k < MaxCG && !std::ranges::all_of(runs, &CGRun::converged); ++k) {
-    LaneResult<T> product(Mp);
-    M.applyToDirection(product, direction);
-    const BySystem d = bySystem(product.norms());
+    const BySystem d = bySystem(M.firstStep(work, direction));
 
     BySystem alpha(systems), beta(systems);
     for (int n = 0; n < systems; ++n)
       if (!runs[n].converged()) alpha[n] = runs[n].cp / d[n];
     a = byLane(alpha);
-    const BySystem cp = apply(LaneResult(r, a), Mp, MINUS);
+    const BySystem cp = descend(a);
 
     for (int n = 0; n < systems; ++n)
       if (CGRun& run = runs[n]; !run.converged()) {

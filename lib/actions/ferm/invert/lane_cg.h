@@ -22,13 +22,13 @@ struct CGRun
 // A system of its own in each lane, or one system over all.
 enum class LanesHold { columns, slices };
 
-// Holds four fields in lanes. Beside two applications of M, an iteration reads and writes r, psi and p once each and
+// Holds four fields in lanes. Beside the two steps of M, an iteration reads and writes r, psi and p once each and
 // reads r once more.
 template <class T> class LaneCG
 {
 public:
-  // M and chi have to outlive the solver.
-  LaneCG(const LaneOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
+  // M and chi have to outlive the solver. RightHandSide::MdagChi takes a LaneOperator, whose second step is M^dag.
+  LaneCG(const LaneNormalOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
          std::span<const T> chi, std::span<const T> guess);
 
   // Goes on from the solution so far. A system that has reached its target no longer changes.
@@ -40,14 +40,14 @@ private:
 
   BySystem bySystem(const std::vector<double>& byLane) const;
   LaneReals byLane(const BySystem& factors) const;
-  BySystem apply(LaneResult<T> result, const LaneField<T>& x, PlusMinus isign) const;
+  BySystem descend(const LaneReals& a);
   void formResidual();
 
-  const LaneOperator<T>& M;
+  const LaneNormalOperator<T>& M;
   const LanesHold lanesHold;
   const RightHandSide rhs;
   const std::span<const T> chi;
-  LaneField<T> psi, r, p, Mp;
+  LaneField<T> psi, r, p, work;
   BySystem rhs_norm2, r_norm2; // empty while r is not the true residual
   double residualSeconds = 0;  // counted for the run that starts from it
 };

@@ -19,6 +19,9 @@ public:
   {
     stencil.apply<hops>(psi, cb, hook, touched...);
   }
+  // chi += D^dag D psi and norm += |D psi|^2, where D leads onto checkerboard cb: two hops for one read of the links.
+  // The order of a site's terms depends on the node grid, and so do the last bits of chi. Collective.
+  void addNormal(LaneStaggeredFermion& chi, const LaneStaggeredFermion& psi, int cb, LaneReals& norm) const;
 
 private:
   static constexpr int hops = 4 * Nd;

@@ -35,31 +35,31 @@ void AsqtadMdagM::operator()(Field& chi, const Field& psi, PlusMinus) const
   chi[rb[0]] = M.twoMass * M.twoMass * psi - hop;
 }
 
-void AsqtadMdagM::EvenColumns::putOddSites(LaneResult<Field>& chi, const LaneField<Field>& psi) const
+// chi = 4 m^2 psi + D_oe^dag D_oe psi, where prepare(site, g) may still write psi. Returns |M psi|^2.
+std::vector<double> AsqtadMdagM::EvenColumns::apply(Columns& chi, const Columns& psi, const auto& prepare) const
 {
-  const auto put = [&](int site, int g, const Site& Dpsi) WREN_INLINE_LAMBDA { chi.put(site, g, Dpsi); };
-  D.kernel().apply(psi, 1, put, chi.field());
-}
-
-void AsqtadMdagM::EvenColumns::applyToLanes(LaneResult<Field>& chi, const LaneField<Field>& psi, PlusMinus isign) const
-{
-  const double diagonal = twoMass;
-  if (isign == PLUS) {
-    psi.forEach([&](int site, int g) { chi.put(site, g, diagonal * psi(site, g)); });
-    return putOddSites(chi, psi);
-  }
-  const auto put = [&, diagonal](int site, int g, const Site& Dpsi)
-                       WREN_INLINE_LAMBDA { chi.put(site, g, diagonal * psi(site, g) - Dpsi); };
-  D.kernel().apply(psi, 0, put, psi, chi.field());
-}
-
-void AsqtadMdagM::EvenColumns::applyToDirection(LaneResult<Field>& Mp, const LaneDirection<Field>& direction) const
-{
-  const LaneField<Field>& p = direction.p;
-  p.forEach([&, diagonal = twoMass](int site, int g) WREN_INLINE_LAMBDA {
-    direction.advance(site, g);
-    Mp.put(site, g, diagonal * p(site, g));
+  LaneReals norm(psi.lanes());
+  psi.forEach([&, diagonal = twoMass * twoMass](int site, int g) WREN_INLINE_LAMBDA {
+    prepare(site, g);
+    norm[g] += diagonal * squares(psi(site, g));
+    chi(site, g) = diagonal * psi(site, g);
   });
-  putOddSites(Mp, p);
+  D.kernel().addNormal(chi, psi, 1, norm);
+  return norm.globalSums();
+}
+
+std::vector<double> AsqtadMdagM::EvenColumns::firstStep(Columns& MdagMpsi, const Columns& psi) const
+{
+  return apply(MdagMpsi, psi, [](int, int) {});
+}
+
+std::vector<double> AsqtadMdagM::EvenColumns::firstStep(Columns& MdagMp, const LaneDirection<Field>& direction) const
+{
+  return apply(MdagMp, direction.p, [&](int site, int g) WREN_INLINE_LAMBDA { direction.advance(site, g); });
+}
+
+void AsqtadMdagM::EvenColumns::secondStep(LaneResult<Field>& chi, const Columns& MdagMpsi) const
+{
+  MdagMpsi.forEach([&](int site, int g) WREN_INLINE_LAMBDA { chi.put(site, g, MdagMpsi(site, g)); });
 }
 } // namespace Kestrel

@@ -50,15 +50,17 @@ public:
 
   void operator()(Field& chi, const Field& psi, PlusMinus) const override;
   const FermBC<Field>& getFermBC() const override { return M.D.getFermBC(); }
-  const LaneOperator<Field>& evenColumns() const override { return M; }
+  const LaneNormalOperator<Field>& evenColumns() const override { return M; }
 
 private:
-  struct EvenColumns final : LaneOperator<Field>
+  // The first step does it all, since both hops then share one read of the links.
+  struct EvenColumns final : LaneNormalOperator<Field>
   {
-    const OrderedSubset& image(const OrderedSubset&) const override { return all; }
-    void applyToLanes(LaneResult<Field>& chi, const LaneField<Field>& psi, PlusMinus isign) const override;
-    void applyToDirection(LaneResult<Field>& Mp, const LaneDirection<Field>& direction) const override;
-    void putOddSites(LaneResult<Field>& chi, const LaneField<Field>& psi) const;
+    using Columns = LaneField<Field>;
+    std::vector<double> firstStep(Columns& MdagMpsi, const Columns& psi) const override;
+    std::vector<double> firstStep(Columns& MdagMp, const LaneDirection<Field>& direction) const override;
+    void secondStep(LaneResult<Field>& chi, const Columns& MdagMpsi) const override;
+    std::vector<double> apply(Columns& chi, const Columns& psi, const auto& prepare) const;
 
     double twoMass;
     WrenStaggeredDslash D;

@@ -88,9 +88,9 @@ void WilsonHop::run(LatticeFermion& chi, const LatticeFermion& phi, const Lattic
   const double* const local = numbersOf(psi.elem(0));
   const Stencil::Checkerboard& board = stencil.checkerboard(cb);
 
-  Halo<directions, HalfFermionOf<double>> halo;
+  Halo<directions, HalfFermionOf<double>> halo(cb, 1);
   unrolled<directions>([&](auto d) {
-    halo.send(d, stencil.map(d), cb, 1,
+    halo.send(d, stencil.map(d),
               [&](int site, HalfFermionOf<double>* to) { *to = spinProject<d / 2, Spin::sign(d)>(psi.elem(site)); });
   });
 
