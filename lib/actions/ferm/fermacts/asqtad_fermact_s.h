@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/ferm/linop/asqtad_linop_s.h"
+#include "fermact_env.h"
 #include "io/members.h"
 #include "stagtype_fermact.h"
 
@@ -40,4 +41,6 @@ private:
   const Handle<CreateFermState<Fermion>> creator;
   const AsqtadFermActParams param;
 };
+
+DECLARE_FERMACT_STAGGERED(AsqtadFermAct)
 } // namespace Kestrel

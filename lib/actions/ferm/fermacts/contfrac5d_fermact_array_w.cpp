@@ -1,8 +1,5 @@
 #include "contfrac5d_fermact_array_w.h"
 
-#include "actions/ferm/qprop/overlap5d_qprop.h"
-#include "register_fermact5d.h"
-
 namespace Kestrel {
 namespace {
 ContinuedFraction evenOddFraction(const char* title, const ContFracParams& p)
@@ -20,13 +17,13 @@ void ContFracParams::readElements(XMLReader& group)
   read(group, "Mass", Mass);
   read(group, "RatPolyDeg", RatPolyDeg);
   read(group, "OverMass", OverMass);
-  approximation = SignApproximationParams(group, ".");
+  readApproximation(group);
 }
 
 void ContFracParams::writeDegree(XMLWriter& xml) const
 {
   write(xml, "RatPolyDeg", RatPolyDeg);
-  write(xml, "ApproximationType", approximation.type);
+  write(xml, "ApproximationType", ApproximationType);
 }
 
 EvenOddPrecOvlapContFrac5DFermActParams::EvenOddPrecOvlapContFrac5DFermActParams(XMLReader& xml,
@@ -79,71 +76,64 @@ template <bool evenOdd> void HTContFracParams<evenOdd>::writeElements(XMLWriter&
 template struct HTContFracParams<true>;
 template struct HTContFracParams<false>;
 
-ContinuedFraction EvenOddPrecOvlapContFrac5DFermActArray::init() const
+ContinuedFraction EvenOddPrecOvlapContFrac5DFermActArray::fraction() const
 {
   return evenOddFraction("EvenOddPrecOvlapContfrac5d: ", params);
 }
 WrenEvenOddPrecOvlapContFrac5DLinOpArray* EvenOddPrecOvlapContFrac5DFermActArray::linOp(State state) const
 {
-  return new WrenEvenOddPrecOvlapContFrac5DLinOpArray(state, params.Mass, params.OverMass, init());
+  return new WrenEvenOddPrecOvlapContFrac5DLinOpArray(state, params.Mass, params.OverMass, fraction());
 }
 EvenOddPrecOvlapContFrac5DPVLinOpArray* EvenOddPrecOvlapContFrac5DFermActArray::linOpPV(State state) const
 {
-  return new EvenOddPrecOvlapContFrac5DPVLinOpArray(state, params.OverMass, init());
+  return new EvenOddPrecOvlapContFrac5DPVLinOpArray(state, params.OverMass, fraction());
 }
 SystemSolver<LatticeFermion>* EvenOddPrecOvlapContFrac5DFermActArray::qprop(State state,
                                                                             const GroupXML_t& invParam) const
 {
-  return new ContFrac5DQprop(linOp(state), params.Mass, invParam);
+  const Handle A(linOp(state));
+  return new ContFrac5DQprop(A, params.Mass, SysSolverCGParams(invParam));
 }
 
-ContinuedFraction EvenOddPrecHtContFrac5DFermActArray::init() const
+ContinuedFraction EvenOddPrecHtContFrac5DFermActArray::fraction() const
 {
   return evenOddFraction("EvenOddPrecHtContfrac5d: ", params);
 }
 EvenOddPrecHtContFrac5DLinOpArray* EvenOddPrecHtContFrac5DFermActArray::linOp(State state) const
 {
-  return new EvenOddPrecHtContFrac5DLinOpArray(state, params.Mass, params.OverMass, init(), params.b5, params.c5);
+  return new EvenOddPrecHtContFrac5DLinOpArray(state, params.Mass, params.OverMass, fraction(), params.b5, params.c5);
 }
 SystemSolver<LatticeFermion>* EvenOddPrecHtContFrac5DFermActArray::qprop(State state, const GroupXML_t& invParam) const
 {
-  const auto Den = transferDenominator(state, params.OverMass, params.b5, params.c5);
-  return new HtContFrac5DQprop(linOp(state), params.Mass, invParam, Den);
+  return transferQprop<HtContFrac5DQprop>(state, invParam);
 }
 
-ContinuedFraction UnprecHTContFrac5DFermActArray::init() const
+void UnprecHTContFrac5DFermActArray::init(multi1d<Real>& alpha, multi1d<Real>& beta) const
 {
-  return continuedFraction(params, [&](const ContinuedFraction& cf) {
+  const auto heading = [&](const ContinuedFraction& cf) {
     WrenIO::cout << "UnprecHTContfrac5d:\n Degree=" << params.RatPolyDeg << " N5=" << N5 << " scale=" << cf.scale
                  << " Mass=" << params.Mass << std::endl;
-  });
+  };
+  Real scale;
+  continuedFraction(params, heading).copyTo(scale, alpha, beta);
+  for (Real& b : beta) b *= scale;
 }
 UnprecHTContFrac5DLinOpArray* UnprecHTContFrac5DFermActArray::linOp(State state) const
 {
-  return new UnprecHTContFrac5DLinOpArray(state, params.Mass, params.OverMass, init(), params.b5, params.c5);
+  multi1d<Real> alpha, beta;
+  init(alpha, beta);
+  auto M = std::make_unique<UnprecHTContFrac5DLinOpArray>(params.OverMass, params.Mass, N5, alpha, beta, isLastZeroP);
+  M->init(state, params.b5, params.c5);
+  return M.release();
 }
 SystemSolver<LatticeFermion>* UnprecHTContFrac5DFermActArray::qprop(State state, const GroupXML_t& invParam) const
 {
-  const auto Den = transferDenominator(state, params.OverMass, params.b5, params.c5);
-  return new OvHTCFZ5DQprop(linOp(state), params.Mass, invParam, Den);
+  return transferQprop<OvHTCFZ5DQprop>(state, invParam);
 }
 
-namespace EvenOddPrecOvlapContFrac5DFermActArrayEnv {
-const std::string name = "OVERLAP_CONTINUED_FRACTION_5D";
-bool registerAll()
-{
-  return registerFermAct5D<EvenOddPrecOvlapContFrac5DFermActArray, EvenOddPrecOvlapContFrac5DFermActParams>(name);
-}
-} // namespace EvenOddPrecOvlapContFrac5DFermActArrayEnv
-namespace EvenOddPrecHtContFrac5DFermActArrayEnv {
-const std::string name = "HT_CONTINUED_FRACTION_5D";
-bool registerAll()
-{
-  return registerFermAct5D<EvenOddPrecHtContFrac5DFermActArray, EvenOddPrecHtContFrac5DFermActParams>(name);
-}
-} // namespace EvenOddPrecHtContFrac5DFermActArrayEnv
-namespace UnprecHTContFrac5DFermActArrayEnv {
-const std::string name = "UNPRECONDITIONED_HT_CONTINUED_FRACTION_5D";
-bool registerAll() { return registerFermAct5D<UnprecHTContFrac5DFermActArray, UnprecHTContFrac5DFermActParams>(name); }
-} // namespace UnprecHTContFrac5DFermActArrayEnv
+DEFINE_FERMACT_5D(EvenOddPrecOvlapContFrac5DFermActArray, EvenOddPrecOvlapContFrac5DFermActParams,
+                  "OVERLAP_CONTINUED_FRACTION_5D")
+DEFINE_FERMACT_5D(EvenOddPrecHtContFrac5DFermActArray, EvenOddPrecHtContFrac5DFermActParams, "HT_CONTINUED_FRACTION_5D")
+DEFINE_FERMACT_5D(UnprecHTContFrac5DFermActArray, UnprecHTContFrac5DFermActParams,
+                  "UNPRECONDITIONED_HT_CONTINUED_FRACTION_5D")
 } // namespace Kestrel

@@ -37,7 +37,8 @@ class EvenOddPrecOvlapContFrac5DFermActArray
 {
 public:
   using Overlap5DFermAct::Overlap5DFermAct;
-  ContinuedFraction init() const;
+  ContinuedFraction fraction() const;
+  void init(Real& scale, multi1d<Real>& alpha, multi1d<Real>& beta) const { fraction().copyTo(scale, alpha, beta); }
   WrenEvenOddPrecOvlapContFrac5DLinOpArray* linOp(State state) const override;
   EvenOddPrecOvlapContFrac5DPVLinOpArray* linOpPV(State state) const override;
   LinearOperatorArray<LatticeFermion>* hermitianLinOp(State state) const override { return linOp(state); }
@@ -48,7 +49,8 @@ class EvenOddPrecHtContFrac5DFermActArray : public EvenOddPrecOverlap5DFermAct<E
 {
 public:
   using Overlap5DFermAct::Overlap5DFermAct;
-  ContinuedFraction init() const;
+  ContinuedFraction fraction() const;
+  void init(Real& scale, multi1d<Real>& alpha, multi1d<Real>& beta) const { fraction().copyTo(scale, alpha, beta); }
   EvenOddPrecHtContFrac5DLinOpArray* linOp(State state) const override;
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
 
@@ -66,7 +68,7 @@ class UnprecHTContFrac5DFermActArray : public UnprecOverlap5DFermAct<UnprecHTCon
 {
 public:
   using Overlap5DFermAct::Overlap5DFermAct;
-  ContinuedFraction init() const;
+  void init(multi1d<Real>& alpha, multi1d<Real>& beta) const; // the scale is in beta
   UnprecHTContFrac5DLinOpArray* linOp(State state) const override;
   // Hermitian for b5 = c5 only.
   LinearOperatorArray<LatticeFermion>* hermitianLinOp(State state) const override { return linOp(state); }
@@ -82,16 +84,7 @@ public:
   }
 };
 
-namespace EvenOddPrecOvlapContFrac5DFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecOvlapContFrac5DFermActArrayEnv
-namespace EvenOddPrecHtContFrac5DFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecHtContFrac5DFermActArrayEnv
-namespace UnprecHTContFrac5DFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecHTContFrac5DFermActArrayEnv
+DECLARE_FERMACT_5D(EvenOddPrecOvlapContFrac5DFermActArray)
+DECLARE_FERMACT_5D(EvenOddPrecHtContFrac5DFermActArray)
+DECLARE_FERMACT_5D(UnprecHTContFrac5DFermActArray)
 } // namespace Kestrel

@@ -1,7 +1,6 @@
 #include "dwf_fermact_array_w.h"
 
 #include "io/members.h"
-#include "register_fermact5d.h"
 
 namespace Kestrel {
 namespace {
@@ -37,23 +36,8 @@ EvenOddPrecDWFermActArrayParams::EvenOddPrecDWFermActArrayParams(XMLReader& xml,
   Members(group).optional("AnisoParam", anisoParam);
 }
 
-namespace EvenOddPrecDWFermActArrayEnv {
-const std::string name = "DWF";
-bool registerAll() { return registerFermAct5D<EvenOddPrecDWFermActArray, EvenOddPrecDWFermActArrayParams>(name); }
-} // namespace EvenOddPrecDWFermActArrayEnv
-
-namespace UnprecDWFermActArrayEnv {
-const std::string name = "UNPRECONDITIONED_DWF";
-bool registerAll() { return registerFermAct5D<UnprecDWFermActArray, UnprecDWFermActArrayParams>(name); }
-} // namespace UnprecDWFermActArrayEnv
-
-namespace EvenOddPrecOvDWFermActArrayEnv {
-const std::string name = "OVDWF";
-bool registerAll() { return registerFermAct5D<EvenOddPrecOvDWFermActArray, EvenOddPrecOvDWFermActArrayParams>(name); }
-} // namespace EvenOddPrecOvDWFermActArrayEnv
-
-namespace UnprecOvDWFermActArrayEnv {
-const std::string name = "UNPRECONDITIONED_OVDWF";
-bool registerAll() { return registerFermAct5D<UnprecOvDWFermActArray, UnprecOvDWFermActArrayParams>(name); }
-} // namespace UnprecOvDWFermActArrayEnv
+DEFINE_FERMACT_5D(EvenOddPrecDWFermActArray, EvenOddPrecDWFermActArrayParams, "DWF")
+DEFINE_FERMACT_5D(UnprecDWFermActArray, UnprecDWFermActArrayParams, "UNPRECONDITIONED_DWF")
+DEFINE_FERMACT_5D(EvenOddPrecOvDWFermActArray, EvenOddPrecOvDWFermActArrayParams, "OVDWF")
+DEFINE_FERMACT_5D(UnprecOvDWFermActArray, UnprecOvDWFermActArrayParams, "UNPRECONDITIONED_OVDWF")
 } // namespace Kestrel

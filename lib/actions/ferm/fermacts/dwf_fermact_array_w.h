@@ -84,20 +84,8 @@ private:
 using EvenOddPrecOvDWFermActArray = OvDWFermAct<EvenOddPrecDWFermActBaseArray>;
 using UnprecOvDWFermActArray = OvDWFermAct<UnprecDWFermActBaseArray>;
 
-namespace EvenOddPrecDWFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecDWFermActArrayEnv
-namespace UnprecDWFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecDWFermActArrayEnv
-namespace EvenOddPrecOvDWFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecOvDWFermActArrayEnv
-namespace UnprecOvDWFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecOvDWFermActArrayEnv
+DECLARE_FERMACT_5D(EvenOddPrecDWFermActArray)
+DECLARE_FERMACT_5D(UnprecDWFermActArray)
+DECLARE_FERMACT_5D(EvenOddPrecOvDWFermActArray)
+DECLARE_FERMACT_5D(UnprecOvDWFermActArray)
 } // namespace Kestrel

@@ -22,10 +22,8 @@ LinearOperator<LatticeFermion>* DWFermActBase<Base, LinOp>::linOp4D(State state,
                                                                     const GroupXML_t& invParam) const
 {
   const Handle<LinOp> D(linOpAt(state, m_q)), PV(linOpAt(state, 1));
-  std::istringstream text(invParam.xml);
-  XMLReader xml(text);
   using LinOp4D = std::conditional_t<isEvenOdd<LinOp>, UnprecPPDWF4DLinOp, UnprecDWF4DLinOp>;
-  return new LinOp4D(D, PV, SysSolverCGParams(xml, invParam.path));
+  return new LinOp4D(D, PV, SysSolverCGParams(invParam));
 }
 
 template <class Base, class LinOp>

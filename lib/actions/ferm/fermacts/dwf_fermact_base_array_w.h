@@ -2,7 +2,7 @@
 #pragma once
 
 #include "actions/ferm/linop/dwf_linop_array_w.h"
-#include "fermact5d.h"
+#include "fermact_env.h"
 
 namespace Kestrel {
 // Base is the interface of the action, LinOp that of the operator with which it solves.

@@ -46,3 +46,9 @@
 #define DEFINE_FERMACT_5D(Action, Params, text)                                                                        \
   DEFINE_FERMACT(Action, LatticeFermion, WilsonTypeFermAct5D<LatticeFermion>, createFermAct5D,                         \
                  CreateFermStateEnv::reader, Params, text)
+
+#define DECLARE_FERMACT_STAGGERED(Action)                                                                              \
+  DECLARE_FERMACT(Action, LatticeStaggeredFermion, StaggeredTypeFermAct, createFermAct4D)
+#define DEFINE_FERMACT_STAGGERED(Action, Params, text)                                                                 \
+  DEFINE_FERMACT(Action, LatticeStaggeredFermion, StaggeredTypeFermAct, createFermAct4D,                               \
+                 StaggeredCreateFermStateEnv::reader, Params, text)

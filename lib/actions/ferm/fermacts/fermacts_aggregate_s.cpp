@@ -9,26 +9,8 @@
 #include "registration.h"
 
 namespace Kestrel {
-namespace {
-template <class Product, class Action, class Params> Product* create(XMLReader& xml, const std::string& path)
-{
-  const auto creator = StaggeredCreateFermStateEnv::reader(xml, path);
-  return new Action(creator, Params(xml, path));
-}
-
-template <class Action, class Params> bool registerAction(const std::string& name)
-{
-  using Any = FermionAction<LatticeStaggeredFermion>;
-  return registerKind<Factory<Any>, create<Any, Action, Params>>(name) &
-         registerKind<StaggeredTypeFermActFactory, create<StaggeredTypeFermAct, Action, Params>>(name);
-}
-} // namespace
-
-const std::string AsqtadFermActEnv::name = "ASQTAD";
-bool AsqtadFermActEnv::registerAll() { return registerAction<AsqtadFermAct, AsqtadFermActParams>(name); }
-
-const std::string KleinGordonFermActEnv::name = "KLEIN_GORDON";
-bool KleinGordonFermActEnv::registerAll() { return registerAction<KleinGordonFermAct, KleinGordonFermActParams>(name); }
+DEFINE_FERMACT_STAGGERED(AsqtadFermAct, AsqtadFermActParams, "ASQTAD")
+DEFINE_FERMACT_STAGGERED(KleinGordonFermAct, KleinGordonFermActParams, "KLEIN_GORDON")
 
 bool StaggeredTypeFermActsEnv::registerAll()
 {

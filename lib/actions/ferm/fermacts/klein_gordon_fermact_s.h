@@ -3,6 +3,7 @@
 
 #include "actions/ferm/linop/klein_gordon_linop_s.h"
 #include "actions/ferm/linop/mdagm_linop.h"
+#include "fermact_env.h"
 #include "io/members.h"
 #include "stagtype_fermact.h"
 
@@ -42,4 +43,6 @@ private:
   const Handle<CreateFermState<Fermion>> creator;
   const KleinGordonFermActParams param;
 };
+
+DECLARE_FERMACT_STAGGERED(KleinGordonFermAct)
 } // namespace Kestrel

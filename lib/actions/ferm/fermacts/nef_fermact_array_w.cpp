@@ -1,7 +1,5 @@
 #include "nef_fermact_array_w.h"
 
-#include "register_fermact5d.h"
-
 namespace Kestrel {
 NEFFermActParams::NEFFermActParams(XMLReader& xml, const std::string& path)
 {
@@ -14,7 +12,9 @@ NEFFermActParams::NEFFermActParams(XMLReader& xml, const std::string& path)
 }
 
 ZoloNEFFermActParams::ZoloNEFFermActParams(XMLReader& xml, const std::string& path)
-try : NEFFermActParams(xml, path), approximation(xml, path) {
+try : NEFFermActParams(xml, path) {
+  XMLReader group(xml, path);
+  readApproximation(group);
 } catch (const std::string& e) {
   abortRun("Caught Exception : " + e);
 }
@@ -65,15 +65,14 @@ template <class Base> void ZoloNEFFermAct<Base>::initCoeffs(multi1d<Real>& b5, m
 {
   const ZoloNEFFermActParams& param = this->param;
   const int N5 = param.N5;
-  const SignApproximationParams& approximation = param.approximation;
-  approximation.announce();
-  const SignApproximation R = approximation.compute(N5);
+  param.announce();
+  const SignApproximation R = param.compute(N5);
   if (R->n != N5) abortRun("Error:rdata->n != N5");
-  const auto gamma = [&](int s) { return R->unit_points[s] * approximation.range(); };
+  const auto gamma = [&](int s) { return R->unit_points[s] * param.range(); };
   const double sum = toDouble(param.b5 + param.c5), difference = toDouble(param.b5 - param.c5);
 
   WrenIO::cout << "Initing Zolo NEF Linop: N5=" << N5 << " b5+c5=" << sum << " b5-c5=" << difference
-               << " epsilon=" << approximation.epsilon() << " scale=" << approximation.ApproxMax
+               << " epsilon=" << param.epsilon() << " scale=" << param.ApproxMax
                << (this->isEvenOdd ? " maxerr=" : " Maxerr=") << R->max_error << std::endl;
   if (!this->isEvenOdd)
     for (int s = 0; s < N5; ++s) WrenIO::cout << "gamma[" << s << "] = " << gamma(s) << std::endl;
@@ -112,31 +111,9 @@ template class NEFFermAct<UnprecDWFermActBaseArray>;
 template class ZoloNEFFermAct<EvenOddPrecDWFermActBaseArray>;
 template class ZoloNEFFermAct<UnprecDWFermActBaseArray>;
 
-namespace EvenOddPrecNEFFermActArrayEnv {
-const std::string name = "NEF";
-bool registerAll() { return registerFermAct5D<EvenOddPrecNEFFermActArray, EvenOddPrecNEFFermActArrayParams>(name); }
-} // namespace EvenOddPrecNEFFermActArrayEnv
-
-namespace UnprecNEFFermActArrayEnv {
-const std::string name = "UNPRECONDITIONED_NEF";
-bool registerAll() { return registerFermAct5D<UnprecNEFFermActArray, UnprecNEFFermActArrayParams>(name); }
-} // namespace UnprecNEFFermActArrayEnv
-
-namespace EvenOddPrecZoloNEFFermActArrayEnv {
-const std::string name = "ZOLO_NEF";
-bool registerAll()
-{
-  return registerFermAct5D<EvenOddPrecZoloNEFFermActArray, EvenOddPrecZoloNEFFermActArrayParams>(name);
-}
-} // namespace EvenOddPrecZoloNEFFermActArrayEnv
-
-namespace UnprecZoloNEFFermActArrayEnv {
-const std::string name = "UNPRECONDITIONED_ZOLO_NEF";
-bool registerAll() { return registerFermAct5D<UnprecZoloNEFFermActArray, UnprecZoloNEFFermActArrayParams>(name); }
-} // namespace UnprecZoloNEFFermActArrayEnv
-
-namespace EvenOddPrecKNOFermActArrayEnv {
-const std::string name = "KNO";
-bool registerAll() { return registerFermAct5D<EvenOddPrecKNOFermActArray, EvenOddPrecKNOFermActArrayParams>(name); }
-} // namespace EvenOddPrecKNOFermActArrayEnv
+DEFINE_FERMACT_5D(EvenOddPrecNEFFermActArray, EvenOddPrecNEFFermActArrayParams, "NEF")
+DEFINE_FERMACT_5D(UnprecNEFFermActArray, UnprecNEFFermActArrayParams, "UNPRECONDITIONED_NEF")
+DEFINE_FERMACT_5D(EvenOddPrecZoloNEFFermActArray, EvenOddPrecZoloNEFFermActArrayParams, "ZOLO_NEF")
+DEFINE_FERMACT_5D(UnprecZoloNEFFermActArray, UnprecZoloNEFFermActArrayParams, "UNPRECONDITIONED_ZOLO_NEF")
+DEFINE_FERMACT_5D(EvenOddPrecKNOFermActArray, EvenOddPrecKNOFermActArrayParams, "KNO")
 } // namespace Kestrel

@@ -19,11 +19,10 @@ struct NEFFermActParams
 using EvenOddPrecNEFFermActArrayParams = NEFFermActParams;
 using UnprecNEFFermActArrayParams = NEFFermActParams;
 
-struct ZoloNEFFermActParams : NEFFermActParams
+struct ZoloNEFFermActParams : NEFFermActParams, SignApproximationParams
 {
   ZoloNEFFermActParams() = default;
   ZoloNEFFermActParams(XMLReader& xml, const std::string& path);
-  SignApproximationParams approximation;
 };
 using EvenOddPrecZoloNEFFermActArrayParams = ZoloNEFFermActParams;
 using UnprecZoloNEFFermActArrayParams = ZoloNEFFermActParams;
@@ -99,24 +98,9 @@ public:
   void initCoeffs(multi1d<Real>& b5, multi1d<Real>& c5) const override;
 };
 
-namespace EvenOddPrecNEFFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecNEFFermActArrayEnv
-namespace UnprecNEFFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecNEFFermActArrayEnv
-namespace EvenOddPrecZoloNEFFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecZoloNEFFermActArrayEnv
-namespace UnprecZoloNEFFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecZoloNEFFermActArrayEnv
-namespace EvenOddPrecKNOFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecKNOFermActArrayEnv
+DECLARE_FERMACT_5D(EvenOddPrecNEFFermActArray)
+DECLARE_FERMACT_5D(UnprecNEFFermActArray)
+DECLARE_FERMACT_5D(EvenOddPrecZoloNEFFermActArray)
+DECLARE_FERMACT_5D(UnprecZoloNEFFermActArray)
+DECLARE_FERMACT_5D(EvenOddPrecKNOFermActArray)
 } // namespace Kestrel

@@ -2,19 +2,19 @@
 #pragma once
 
 #include "actions/ferm/linop/contfrac5d_linop_array_w.h"
-#include "actions/ferm/linop/ovext_linop_array_w.h"
-#include "fermact5d.h"
+#include "actions/ferm/linop/wilson_linop.h"
+#include "actions/ferm/qprop/overlap5d_qprop.h"
+#include "fermact_env.h"
 #include "sign_approximation.h"
 
 #include <functional>
 
 namespace Kestrel {
 // A kind derives, reads its group in a constructor (xml, path), and has writeElements(xml).
-struct Overlap5DParams
+struct Overlap5DParams : SignApproximationParams
 {
   Real Mass;
   int RatPolyDeg = 0;
-  SignApproximationParams approximation;
 
 protected:
   void writeInterval(XMLWriter& xml) const;
@@ -38,11 +38,8 @@ int getN5FromRatPolyDeg(int RatPolyDeg, int least = 1);
 // Both print a report; heading gives the action's own lines in it.
 ContinuedFraction continuedFraction(const Overlap5DParams& param,
                                     const std::function<void(const ContinuedFraction&)>& heading);
-PartialFractions partialFractions(const Overlap5DParams& param);
-
-// 2 + (b5 - c5) D_W
-Handle<LinearOperator<LatticeFermion>> transferDenominator(Handle<FermState<LatticeFermion>> state,
-                                                           const Real& OverMass, const Real& b5, const Real& c5);
+// sgn(y) = y (coeffP + sum resP[k] / (y^2 + rootQ[k]))
+void partialFractions(const Overlap5DParams& param, Real& coeffP, multi1d<Real>& resP, multi1d<Real>& rootQ);
 
 // Base is the whole or the even-odd interface. None of these actions offers its four-dimensional operator.
 template <class Base, class Params> class Overlap5DFermAct : public Base
@@ -69,9 +66,18 @@ public:
   }
 
 protected:
+  // The solver of an action whose kernel is H_T.
+  template <class Qprop> Qprop* transferQprop(State state, const GroupXML_t& invParam) const
+  {
+    const typename Qprop::Operator4D D_W(new UnprecWilsonLinOp(state, -params.OverMass));
+    const Handle A(this->linOp(state));
+    return new Qprop(A, D_W, params.Mass, params.b5 - params.c5, SysSolverCGParams(invParam));
+  }
+
   const Creator creator;
   const Params params;
   const int N5;
+  const bool isLastZeroP = params.RatPolyDeg % 2 == 0;
 };
 
 template <class Params>

@@ -1,7 +1,6 @@
 #include "ovext_fermact_array_w.h"
 
 #include "io/state_info_io.h"
-#include "register_fermact5d.h"
 
 namespace Kestrel {
 namespace {
@@ -28,8 +27,8 @@ OvExtFermActArrayParams::OvExtFermActArrayParams(XMLReader& xml, const std::stri
     read(group, "c5", c5);
     read(group, "Mass", Mass);
     read(group, "RatPolyDeg", RatPolyDeg);
-    read(group, "ApproximationType", approximation.type); // which has no default here
-    approximation = SignApproximationParams(xml, path);
+    read(group, "ApproximationType", ApproximationType); // which has no default here
+    readApproximation(group);
     TuningStrategy = elementText(group, "TuningStrategy");
   } catch (const std::string& e) {
     WrenIO::cout << "Caught Exception while reading XML: " << e << std::endl;
@@ -44,8 +43,8 @@ void OvExtFermActArrayParams::writeElements(XMLWriter& xml) const
   write(xml, "c5", c5);
   write(xml, "Mass", Mass);
   write(xml, "RatPolyDeg", RatPolyDeg);
-  write(xml, "ApproximationType", approximation.type);
-  if (approximation.type == COEFF_TYPE_ZOLOTAREV) writeInterval(xml);
+  write(xml, "ApproximationType", ApproximationType);
+  if (ApproximationType == COEFF_TYPE_ZOLOTAREV) writeInterval(xml);
   write(xml, "TuningStrategy", TuningStrategy);
 }
 
@@ -59,30 +58,18 @@ OvExtFermActArray<Base, LinOp, Qprop>::OvExtFermActArray(const Handle<CreateFerm
 template <class Base, class LinOp, class Qprop> LinOp* OvExtFermActArray<Base, LinOp, Qprop>::linOp(State state) const
 {
   const OvExtFermActArrayParams& p = this->params;
-  const PartialFractions pf = partialFractions(p);
-  multi1d<Real> beta;
-  (*tune)(beta, pf.coeffP, pf.resP, pf.rootQ, p.Mass);
-  return new LinOp(state, pf, beta, p.OverMass, p.Mass, p.b5, p.c5);
-}
-
-template <class Base, class LinOp, class Qprop>
-SystemSolver<LatticeFermion>* OvExtFermActArray<Base, LinOp, Qprop>::qprop(State state,
-                                                                           const GroupXML_t& invParam) const
-{
-  const OvExtFermActArrayParams& p = this->params;
-  return new Qprop(linOp(state), p.Mass, invParam, transferDenominator(state, p.OverMass, p.b5, p.c5));
+  int Npoles;
+  Real coeffP;
+  multi1d<Real> resP, rootQ, beta;
+  init(Npoles, coeffP, resP, rootQ);
+  (*tune)(beta, coeffP, resP, rootQ, p.Mass);
+  return new LinOp(state, Npoles, coeffP, resP, rootQ, beta, p.OverMass, p.Mass, p.b5, p.c5);
 }
 
 template class OvExtFermActArray<EvenOddPrecConstDetWilsonTypeFermAct5D<LatticeFermion>, EvenOddPrecOvExtLinOpArray,
                                  PrecOvExt5DQprop>;
 template class OvExtFermActArray<UnprecWilsonTypeFermAct5D<LatticeFermion>, UnprecOvExtLinOpArray, OvExt5DQprop>;
 
-namespace EvenOddPrecOvExtFermActArrayEnv {
-const std::string name = "OVEXT";
-bool registerAll() { return registerFermAct5D<EvenOddPrecOvExtFermActArray, EvenOddPrecOvExtFermActArrayParams>(name); }
-} // namespace EvenOddPrecOvExtFermActArrayEnv
-namespace UnprecOvExtFermActArrayEnv {
-const std::string name = "UNPRECONDITIONED_OVEXT";
-bool registerAll() { return registerFermAct5D<UnprecOvExtFermActArray, UnprecOvExtFermActArrayParams>(name); }
-} // namespace UnprecOvExtFermActArrayEnv
+DEFINE_FERMACT_5D(EvenOddPrecOvExtFermActArray, EvenOddPrecOvExtFermActArrayParams, "OVEXT")
+DEFINE_FERMACT_5D(UnprecOvExtFermActArray, UnprecOvExtFermActArrayParams, "UNPRECONDITIONED_OVEXT")
 } // namespace Kestrel

@@ -1,7 +1,7 @@
 // The extended overlap actions: the sign function of a domain wall's kernel in partial fractions.
 #pragma once
 
-#include "actions/ferm/qprop/overlap5d_qprop.h"
+#include "actions/ferm/linop/ovext_linop_array_w.h"
 #include "overlap5d_fermact.h"
 #include "ovext_tuning_strategy.h"
 
@@ -27,8 +27,18 @@ public:
   // A strategy that is not registered throws std::string.
   OvExtFermActArray(const Handle<CreateFermState<LatticeFermion>>& creator, const OvExtFermActArrayParams& params);
 
+  static int getN5FromRatPolyDeg(int n) { return Kestrel::getN5FromRatPolyDeg(n); }
+  void init(int& Npoles, Real& coeffP, multi1d<Real>& resP, multi1d<Real>& rootQ) const
+  {
+    partialFractions(this->params, coeffP, resP, rootQ);
+    Npoles = resP.size();
+  }
+
   LinOp* linOp(State state) const override;
-  SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
+  SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override
+  {
+    return this->template transferQprop<Qprop>(state, invParam);
+  }
 
   DiffLinearOperatorArray<LatticeFermion>* linOpPV(State) const override { abortRun("Ovext::linOpPV not implemented"); }
   LinearOperatorArray<LatticeFermion>* hermitianLinOp(State) const override
@@ -46,12 +56,6 @@ using EvenOddPrecOvExtFermActArray = OvExtFermActArray<EvenOddPrecConstDetWilson
 using UnprecOvExtFermActArray =
     OvExtFermActArray<UnprecWilsonTypeFermAct5D<LatticeFermion>, UnprecOvExtLinOpArray, OvExt5DQprop>;
 
-namespace EvenOddPrecOvExtFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecOvExtFermActArrayEnv
-namespace UnprecOvExtFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecOvExtFermActArrayEnv
+DECLARE_FERMACT_5D(EvenOddPrecOvExtFermActArray)
+DECLARE_FERMACT_5D(UnprecOvExtFermActArray)
 } // namespace Kestrel

@@ -14,9 +14,56 @@ public:
                           const multi1d<Real>& rootQ, const Real& Mass) const = 0;
 };
 
+// beta = tuningConstant
+class OvExtConstantStrategy : public AbsOvExtTuningStrategy
+{
+public:
+  explicit OvExtConstantStrategy(const Real& tuningConstant) : tuningConstant(tuningConstant) {}
+  void operator()(multi1d<Real>& beta, const Real& coeffP, const multi1d<Real>& resP, const multi1d<Real>& rootQ,
+                  const Real& Mass) const override;
+
+private:
+  const Real tuningConstant;
+};
+
+// beta = 1 / (tuningConstant resP)
+class OvExtConstDivByResPStrategy : public AbsOvExtTuningStrategy
+{
+public:
+  explicit OvExtConstDivByResPStrategy(const Real& tuningConstant) : tuningConstant(tuningConstant) {}
+  void operator()(multi1d<Real>& beta, const Real& coeffP, const multi1d<Real>& resP, const multi1d<Real>& rootQ,
+                  const Real& Mass) const override;
+
+private:
+  const Real tuningConstant;
+};
+
+// beta = (1 - Mass) / (2 resP)
+class OvExtNeubergerStrategy : public AbsOvExtTuningStrategy
+{
+public:
+  void operator()(multi1d<Real>& beta, const Real& coeffP, const multi1d<Real>& resP, const multi1d<Real>& rootQ,
+                  const Real& Mass) const override;
+};
+
 // Keyed by the "Name" of a group "TuningStrategy".
 using OvExtTuningStrategyFactory = Factory<AbsOvExtTuningStrategy>;
 
+namespace OvExtConstantStrategyEnv {
+extern const std::string name;
+AbsOvExtTuningStrategy* createStrategy(XMLReader& xml, const std::string& path);
+bool registerAll();
+} // namespace OvExtConstantStrategyEnv
+namespace OvExtConstDivByResPStrategyEnv {
+extern const std::string name;
+AbsOvExtTuningStrategy* createStrategy(XMLReader& xml, const std::string& path);
+bool registerAll();
+} // namespace OvExtConstDivByResPStrategyEnv
+namespace OvExtNeubergerStrategyEnv {
+extern const std::string name;
+AbsOvExtTuningStrategy* createStrategy(XMLReader& xml, const std::string& path);
+bool registerAll();
+} // namespace OvExtNeubergerStrategyEnv
 namespace OvExtTuningStrategyAggregateEnv {
 bool registerAll();
 }

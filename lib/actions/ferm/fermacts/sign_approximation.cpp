@@ -11,19 +11,19 @@ namespace {
 }
 } // namespace
 
-SignApproximationParams::SignApproximationParams(XMLReader& xml, const std::string& path)
+void SignApproximationParams::readApproximation(XMLReader& group)
 {
-  XMLReader group(xml, path);
-  if (group.count("ApproximationType") == 1) read(group, "ApproximationType", type);
-  if (type != COEFF_TYPE_ZOLOTAREV) return;
+  if (group.count("ApproximationType") == 1) read(group, "ApproximationType", ApproximationType);
+  if (ApproximationType != COEFF_TYPE_ZOLOTAREV) return;
   read(group, "ApproxMin", ApproxMin);
   read(group, "ApproxMax", ApproxMax);
 }
 
 double SignApproximationParams::range() const
 {
-  if (type == COEFF_TYPE_TANH_UNSCALED) return 1;
-  if (type != COEFF_TYPE_ZOLOTAREV) abortRun("Unknown coefficient type: " + std::to_string(type));
+  if (ApproximationType == COEFF_TYPE_TANH_UNSCALED) return 1;
+  if (ApproximationType != COEFF_TYPE_ZOLOTAREV)
+    abortRun("Unknown coefficient type: " + std::to_string(ApproximationType));
   const double lower = toDouble(ApproxMin), upper = toDouble(ApproxMax);
   if (!(0 < lower && lower < upper)) refuseInterval(*this);
   return upper;
@@ -32,7 +32,7 @@ double SignApproximationParams::range() const
 void SignApproximationParams::announce() const
 {
   const double eps = epsilon();
-  if (type == COEFF_TYPE_ZOLOTAREV)
+  if (ApproximationType == COEFF_TYPE_ZOLOTAREV)
     WrenIO::cout << "Initing Linop with Zolotarev Coefficients: epsilon = " << eps << std::endl;
   else
     WrenIO::cout << "Initing Linop with Higham Rep tanh Coefficients" << std::endl;
@@ -41,7 +41,7 @@ void SignApproximationParams::announce() const
 SignApproximation SignApproximationParams::compute(int degree) const
 {
   const float eps = epsilon();
-  SignApproximation R = type == COEFF_TYPE_ZOLOTAREV ? zolotarev(eps, degree, 0) : higham(eps, degree);
+  SignApproximation R = ApproximationType == COEFF_TYPE_ZOLOTAREV ? zolotarev(eps, degree, 0) : higham(eps, degree);
   if (!R) abortRun("Failed to get Zolo Coeffs");
   return R;
 }

@@ -18,16 +18,14 @@ MdagMMultiSystemSolver<T>* StaggeredTypeFermAct::mInvMdagM(State state, const Gr
 
 void StaggeredTypeFermAct::quarkProp(LatticeStaggeredPropagator& q_sol, XMLWriter& xml_out,
                                      const LatticeStaggeredPropagator& q_src, State state, const GroupXML_t& invParam,
-                                     QuarkSpinType, int& ncg_had) const
+                                     QuarkSpinType quarkSpinType, int& ncg_had) const
 {
-  quarkProp4(q_sol, xml_out, q_src, Handle<SystemSolver<T>>(qprop(state, invParam)), ncg_had);
+  quarkProp4(q_sol, xml_out, q_src, *this, state, invParam, quarkSpinType, ncg_had);
 }
 
 SystemSolver<T>* EvenOddStaggeredTypeFermAct::qprop(State state, const GroupXML_t& invParam) const
 {
-  std::istringstream text(invParam.xml);
-  XMLReader xml(text);
-  return qprop(state, SysSolverCGParams(xml, invParam.path));
+  return qprop(state, SysSolverCGParams(invParam));
 }
 
 SystemSolver<T>* EvenOddStaggeredTypeFermAct::qprop(State state, const SysSolverCGParams& invParam) const

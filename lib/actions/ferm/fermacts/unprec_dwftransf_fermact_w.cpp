@@ -1,6 +1,5 @@
 #include "unprec_dwftransf_fermact_w.h"
 
-#include "register_fermact.h"
 #include "wilson_fermact_params.h"
 
 namespace Kestrel {
@@ -28,8 +27,5 @@ UnprecDWFTransfLinOp* UnprecDWFTransfFermAct::linOp(State state) const
   return M.release();
 }
 
-namespace UnprecDWFTransfFermActEnv {
-const std::string name = "UNPRECONDITIONED_DWFTRANSF";
-bool registerAll() { return registerFermAct4D<UnprecDWFTransfFermAct, UnprecDWFTransfFermActParams>(name); }
-} // namespace UnprecDWFTransfFermActEnv
+DEFINE_FERMACT_4D(UnprecDWFTransfFermAct, UnprecDWFTransfFermActParams, "UNPRECONDITIONED_DWFTRANSF")
 } // namespace Kestrel

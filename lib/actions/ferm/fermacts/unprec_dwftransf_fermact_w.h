@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/ferm/linop/unprec_dwftransf_linop_w.h"
+#include "fermact_env.h"
 #include "fermact_with_params.h"
 
 namespace Kestrel {
@@ -24,8 +25,5 @@ public:
   UnprecDWFTransfLinOp* linOp(State state) const override;
 };
 
-namespace UnprecDWFTransfFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecDWFTransfFermActEnv
+DECLARE_FERMACT_4D(UnprecDWFTransfFermAct)
 } // namespace Kestrel

@@ -2,9 +2,7 @@
 
 #include "actions/ferm/fermbcs/fermbc_aggregate.h"
 #include "actions/ferm/linop/mdagm_linop.h"
-#include "actions/ferm/qprop/overlap5d_qprop.h"
 #include "aux_fermact.h"
-#include "registration.h"
 
 namespace Kestrel {
 namespace {
@@ -20,7 +18,7 @@ Params::UnprecOvlapContFrac5DFermActParams(XMLReader& xml, const std::string& pa
     AuxFermAct = readAuxFermAct(group);
     read(group, "Mass", Mass);
     read(group, "RatPolyDeg", RatPolyDeg);
-    approximation = SignApproximationParams(xml, path);
+    readApproximation(group);
   } catch (const std::string& e) {
     abortRun("Caught Exception reading unprec ContFrac Fermact params: " + e);
   }
@@ -31,7 +29,7 @@ void Params::writeElements(XMLWriter& xml) const
   xml << AuxFermAct;
   write(xml, "Mass", Mass);
   write(xml, "RatPolyDeg", RatPolyDeg);
-  write(xml, "ApproximationType", approximation.type);
+  write(xml, "ApproximationType", ApproximationType);
   writeInterval(xml);
 }
 
@@ -87,13 +85,13 @@ OverlapConnectState* Action::createState(const GaugeField& u, XMLReader& xml, co
   return newState(u, xml, path, *hermitianKernel(u));
 }
 
-ContinuedFraction Action::init(const OverlapConnectState& state) const
+ContinuedFraction Action::fraction(const OverlapConnectState& state) const
 {
   const int numLowModes = state.getLambdaLo().size();
   Overlap5DParams used = params;
   if (numLowModes > 0) {
-    used.approximation.ApproxMin = state.getApproxMin();
-    used.approximation.ApproxMax = state.getApproxMax();
+    used.ApproxMin = state.getApproxMin();
+    used.ApproxMax = state.getApproxMax();
   }
   return continuedFraction(used, [&](const ContinuedFraction& cf) {
     WrenIO::cout << "UnprecOvlapContfrac5d: \n  Degree=" << params.RatPolyDeg << "  N5=" << N5 << " scale=" << cf.scale
@@ -101,12 +99,22 @@ ContinuedFraction Action::init(const OverlapConnectState& state) const
   });
 }
 
+void Action::init(Real& scale, multi1d<Real>& alpha, multi1d<Real>& beta, int& numLowModes, multi1d<Real>& lowModeSign,
+                  const OverlapConnectState& state) const
+{
+  fraction(state).copyTo(scale, alpha, beta);
+  const std::vector<double> signs = lowModeSigns(state.getLambdaLo());
+  numLowModes = signs.size();
+  lowModeSign.resize(numLowModes);
+  std::copy(signs.begin(), signs.end(), lowModeSign.begin());
+}
+
 KernelContinuedFraction Action::operatorParts(State state, const std::string& caller, const std::string& wanted) const
 {
   const auto* const overlap = dynamic_cast<const OverlapConnectState*>(&*state);
   if (!overlap)
     abortRun("UnprecOvlapContFrac5DFermActArray::" + caller + "(): Couldnt cast FermState<T,P,Q>  to " + wanted + "  ");
-  const ContinuedFraction cf = init(*overlap);
+  const ContinuedFraction cf = fraction(*overlap);
   const Handle<DiffLinearOperator<T>> M(kernel->linOp(state));
   return {M, state->getFermBC(), params.Mass, cf, overlap->getEvecsLo(), lowModeSigns(overlap->getLambdaLo())};
 }
@@ -130,22 +138,11 @@ LinearOperatorArray<T>* Action::lnonHermMdagM(State state) const
 
 SystemSolver<T>* Action::qprop(State state, const GroupXML_t& invParam) const
 {
-  return new OvUnprecCF5DQprop(linOp(state), params.Mass, invParam);
+  const Handle A(linOp(state));
+  return new OvUnprecCF5DQprop(A, params.Mass, SysSolverCGParams(invParam));
 }
 
-namespace UnprecOvlapContFrac5DFermActArrayEnv {
-const std::string name = "UNPRECONDITIONED_OVERLAP_CONTINUED_FRACTION_5D";
-
-template <class Product> Product* create(XMLReader& xml, const std::string& path)
-{
-  const auto fbc = WilsonTypeFermBCEnv::reader(xml, path);
-  return new Action(fbc, Params(xml, path));
-}
-
-bool registerAll()
-{
-  return registerKind<FermionActionFactory, create<FermionAction<T>>>(name) &
-         registerKind<WilsonTypeFermAct5DFactory, create<WilsonTypeFermAct5D<T>>>(name);
-}
-} // namespace UnprecOvlapContFrac5DFermActArrayEnv
+DEFINE_FERMACT(UnprecOvlapContFrac5DFermActArray, T, WilsonTypeFermAct5D<T>, createFermAct5D,
+               WilsonTypeFermBCEnv::reader, UnprecOvlapContFrac5DFermActParams,
+               "UNPRECONDITIONED_OVERLAP_CONTINUED_FRACTION_5D")
 } // namespace Kestrel

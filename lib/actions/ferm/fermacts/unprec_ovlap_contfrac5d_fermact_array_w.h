@@ -32,7 +32,9 @@ public:
   OverlapConnectState* createState(const GaugeField& u, XMLReader& xml, const std::string& path) const override;
 
   // On the state's interval if it has low modes, else on that of the parameters.
-  ContinuedFraction init(const OverlapConnectState& state) const;
+  ContinuedFraction fraction(const OverlapConnectState& state) const;
+  void init(Real& scale, multi1d<Real>& alpha, multi1d<Real>& beta, int& numLowModes, multi1d<Real>& lowModeSign,
+            const OverlapConnectState& state) const;
 
   UnprecOvlapContFrac5DLinOpArray* linOp(State state) const override;
   UnprecOvlapContFrac5DPVLinOpArray* linOpPV(State state) const override;
@@ -50,8 +52,5 @@ private:
   Handle<UnprecWilsonTypeFermAct<LatticeFermion>> kernel;
 };
 
-namespace UnprecOvlapContFrac5DFermActArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecOvlapContFrac5DFermActArrayEnv
+DECLARE_FERMACT_5D(UnprecOvlapContFrac5DFermActArray)
 } // namespace Kestrel

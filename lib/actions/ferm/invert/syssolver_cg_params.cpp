@@ -4,6 +4,13 @@ namespace Kestrel {
 SysSolverCGParams::SysSolverCGParams(XMLReader& xml, const std::string& path) { read(xml, path, *this); }
 MultiSysSolverCGParams::MultiSysSolverCGParams(XMLReader& xml, const std::string& path) { read(xml, path, *this); }
 
+SysSolverCGParams::SysSolverCGParams(const GroupXML_t& invParam)
+{
+  std::istringstream text(invParam.xml);
+  XMLReader xml(text);
+  read(xml, invParam.path, *this);
+}
+
 void SysSolverCGParams::members(Members& m)
 {
   m.echo("invType", "CG_INVERTER");

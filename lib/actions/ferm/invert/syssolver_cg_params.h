@@ -8,6 +8,7 @@ struct SysSolverCGParams
 {
   SysSolverCGParams() = default;
   SysSolverCGParams(XMLReader& xml, const std::string& path);
+  explicit SysSolverCGParams(const GroupXML_t& invParam); // whatever solver the group names
 
   Real RsdCG = 0;      // residual at which to stop, relative to the right-hand side
   int MaxCG = 0;       // iterations of one run

@@ -26,6 +26,27 @@ SliceBlocks transferBlocks(const Real& m_q, const Real& OverMass, const Continue
 }
 } // namespace
 
+ContinuedFraction ContinuedFraction::of(int N5, const Real& scale, const multi1d<Real>& alpha,
+                                        const multi1d<Real>& beta, bool isLastZeroP)
+{
+  if (N5 < 1 || alpha.size() != N5 - 1 || beta.size() != N5)
+    abortRun("A continued fraction of " + std::to_string(N5) + " slices cannot have " + std::to_string(alpha.size()) +
+             " alpha and " + std::to_string(beta.size()) + " beta");
+  ContinuedFraction cf{toDouble(scale), {}, {}, isLastZeroP};
+  for (const Real& a : alpha) cf.alpha.push_back(toDouble(a));
+  for (const Real& b : beta) cf.beta.push_back(toDouble(b));
+  return cf;
+}
+
+void ContinuedFraction::copyTo(Real& scale, multi1d<Real>& alpha, multi1d<Real>& beta) const
+{
+  scale = this->scale;
+  alpha.resize(size() - 1);
+  beta.resize(size());
+  std::copy(this->alpha.begin(), this->alpha.end(), alpha.begin());
+  std::copy(this->beta.begin(), this->beta.end(), beta.begin());
+}
+
 SlicePencil ContinuedFraction::pencil(const Real& m_q) const
 {
   SlicePencil M = chain(*this, size());
@@ -55,11 +76,17 @@ EvenOddPrecOvlapContFrac5DPVLinOpArray::EvenOddPrecOvlapContFrac5DPVLinOpArray(S
 {
 }
 
-UnprecHTContFrac5DLinOpArray::UnprecHTContFrac5DLinOpArray(State state, const Real& m_q, const Real& OverMass,
-                                                           const ContinuedFraction& cf, const Real& b5, const Real& c5)
-    : UnprecSliceLinOp(state, transferBlocks(m_q, OverMass, cf, b5, c5))
+UnprecHTContFrac5DLinOpArray::UnprecHTContFrac5DLinOpArray(const Real& OverMass, const Real& m_q, int N5,
+                                                           const multi1d<Real>& alpha, const multi1d<Real>& beta,
+                                                           bool isLastZeroP)
+    : OverMass(OverMass), m_q(m_q), cf(ContinuedFraction::of(N5, 1, alpha, beta, isLastZeroP))
 {
-  WrenIO::cout << "LinOp isLastZeroP = " << int(cf.isLastZeroP) << std::endl;
+  WrenIO::cout << "LinOp isLastZeroP = " << int(isLastZeroP) << std::endl;
+}
+
+void UnprecHTContFrac5DLinOpArray::init(State state, const Real& b5, const Real& c5)
+{
+  setUp(state, transferBlocks(m_q, OverMass, cf, b5, c5));
 }
 
 EvenOddPrecHtContFrac5DLinOpArray::EvenOddPrecHtContFrac5DLinOpArray(State state, const Real& m_q, const Real& OverMass,

@@ -12,6 +12,11 @@ struct ContinuedFraction
   std::vector<double> alpha, beta; // N5 - 1 and N5 of them; N5 is odd
   bool isLastZeroP = false;        // the last slice has no kernel
 
+  // From and to the separate numbers, which the operators and actions take and give as well.
+  static ContinuedFraction of(int N5, const Real& scale, const multi1d<Real>& alpha, const multi1d<Real>& beta,
+                              bool isLastZeroP);
+  void copyTo(Real& scale, multi1d<Real>& alpha, multi1d<Real>& beta) const;
+
   int size() const { return beta.size(); }
   int slicesWithKernel() const { return size() - isLastZeroP; }
 
@@ -38,6 +43,13 @@ class EvenOddPrecOvlapContFrac5DLinOpBaseArray : public EvenOddPrecHermitianCont
 public:
   EvenOddPrecOvlapContFrac5DLinOpBaseArray(State state, const Real& m_q, const Real& OverMass,
                                            const ContinuedFraction& cf);
+  EvenOddPrecOvlapContFrac5DLinOpBaseArray(State state, const Real& m_q, const Real& OverMass, int N5,
+                                           const Real& scale, const multi1d<Real>& alpha, const multi1d<Real>& beta,
+                                           bool isLastZeroP)
+      : EvenOddPrecOvlapContFrac5DLinOpBaseArray(state, m_q, OverMass,
+                                                 ContinuedFraction::of(N5, scale, alpha, beta, isLastZeroP))
+  {
+  }
 };
 using WrenEvenOddPrecOvlapContFrac5DLinOpArray = EvenOddPrecOvlapContFrac5DLinOpBaseArray;
 
@@ -45,16 +57,30 @@ class EvenOddPrecOvlapContFrac5DPVLinOpArray : public EvenOddPrecHermitianContFr
 {
 public:
   EvenOddPrecOvlapContFrac5DPVLinOpArray(State state, const Real& OverMass, const ContinuedFraction& cf);
+  EvenOddPrecOvlapContFrac5DPVLinOpArray(State state, const Real& /* m_q */, const Real& OverMass, int N5,
+                                         const Real& scale, const multi1d<Real>& alpha, const multi1d<Real>& beta,
+                                         bool isLastZeroP)
+      : EvenOddPrecOvlapContFrac5DPVLinOpArray(state, OverMass,
+                                               ContinuedFraction::of(N5, scale, alpha, beta, isLastZeroP))
+  {
+  }
 };
 
 // With H_T, and multiplied from the left by the adjoint of its denominator. These two offer no force.
 class UnprecHTContFrac5DLinOpArray : public UnprecSliceLinOp
 {
 public:
-  UnprecHTContFrac5DLinOpArray(State state, const Real& m_q, const Real& OverMass, const ContinuedFraction& cf,
-                               const Real& b5, const Real& c5);
+  // init completes it, and may do so again for another state. The scale of the approximation is in beta.
+  UnprecHTContFrac5DLinOpArray(const Real& OverMass, const Real& m_q, int N5, const multi1d<Real>& alpha,
+                               const multi1d<Real>& beta, bool isLastZeroP);
+  void init(State state, const Real& b5, const Real& c5);
+
   using UnprecSliceLinOp::deriv;
   void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override { notImplemented("deriv"); }
+
+private:
+  const Real OverMass, m_q;
+  const ContinuedFraction cf;
 };
 
 class EvenOddPrecHtContFrac5DLinOpArray : public EvenOddPrecOverlap5DLinOp
@@ -62,6 +88,13 @@ class EvenOddPrecHtContFrac5DLinOpArray : public EvenOddPrecOverlap5DLinOp
 public:
   EvenOddPrecHtContFrac5DLinOpArray(State state, const Real& m_q, const Real& OverMass, const ContinuedFraction& cf,
                                     const Real& b5, const Real& c5);
+  EvenOddPrecHtContFrac5DLinOpArray(State state, const Real& m_q, const Real& OverMass, int N5, const Real& scale,
+                                    const multi1d<Real>& alpha, const multi1d<Real>& beta, const Real& b5,
+                                    const Real& c5, bool isLastZeroP)
+      : EvenOddPrecHtContFrac5DLinOpArray(state, m_q, OverMass,
+                                          ContinuedFraction::of(N5, scale, alpha, beta, isLastZeroP), b5, c5)
+  {
+  }
   void applyDerivOffDiag(GaugeField&, const Field&, const Field&, PlusMinus, int) const override
   {
     abortRun("NOt yet implemented ");

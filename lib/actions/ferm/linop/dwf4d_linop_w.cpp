@@ -12,14 +12,23 @@ using EvenOdd = EvenOddPrecLinearOperatorArray<LatticeFermion>;
 void applyFull(const Whole& M, Field5& chi, const Field5& psi, PlusMinus isign) { M(chi, psi, isign); }
 void applyFull(const EvenOdd& M, Field5& chi, const Field5& psi, PlusMinus isign) { M.unprecLinOp(chi, psi, isign); }
 
-// x = (M^dag M)^-1 M^dag b, or M (M^dag M)^-1 b for MINUS, on the operator's sites. x holds where the solve starts.
+void solveNormal(const Whole& M, Field5& x, const Field5& b, const SysSolverCGParams& cg)
+{
+  if (InvCG2(M, b, x, cg.RsdCG, cg.MaxCG).n_count == cg.MaxCG) Wren_error_exit("no convergence in the inverter");
+}
+
+// x = M^-1 b, or M^-dag b for MINUS, on the operator's sites. x holds where the solve starts.
 void solve(const Whole& M, Field5& x, const Field5& b, PlusMinus isign, const SysSolverCGParams& cg)
 {
-  Field5 tmp = isign == PLUS ? M.newField() : x;
-  if (isign == PLUS) M(tmp, b, MINUS);
-  const int n_count = InvCG2(M, isign == PLUS ? tmp : b, isign == PLUS ? x : tmp, cg.RsdCG, cg.MaxCG).n_count;
-  if (n_count == cg.MaxCG) Wren_error_exit("no convergence in the inverter");
-  if (isign == MINUS) M(x, tmp, PLUS);
+  if (isign == PLUS) { // (M^dag M)^-1 M^dag b
+    Field5 Mdagb = M.newField();
+    M(Mdagb, b, MINUS);
+    solveNormal(M, x, Mdagb, cg);
+  } else { // M (M^dag M)^-1 b
+    Field5 y = x;
+    solveNormal(M, y, b, cg);
+    M(x, y, PLUS);
+  }
 }
 
 // The inverse of the full operator or of its adjoint, applied to b.

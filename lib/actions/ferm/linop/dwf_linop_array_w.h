@@ -1,6 +1,7 @@
 // The domain-wall operators. With D_W the Wilson operator of mass -M5, all of them are
 //   (M psi)[s] = (1 + b5[s] D_W) psi[s] - (1 - c5[s] D_W) (P+ psi[s - 1] + P- psi[s + 1]),
 // where psi[-1] stands for -m_q psi[N5 - 1] and psi[N5] for -m_q psi[0].
+// Those with a `create` are constructed from its arguments, or empty and then created.
 #pragma once
 
 #include "slice_linop.h"
@@ -11,6 +12,7 @@ int checkedN5(int N5);
 
 struct DomainWall
 {
+  DomainWall() = default;
   DomainWall(const Real& M5, const multi1d<Real>& b5, const multi1d<Real>& c5, const Real& m_q, int N5);
   DomainWall(const Real& M5, const Real& b5, const Real& c5, const Real& m_q, int N5,
              const AnisoParam_t& aniso = AnisoParam_t());
@@ -27,15 +29,18 @@ struct DomainWall
 template <class Base> class DWLikeLinOp : public Base
 {
 public:
-  DWLikeLinOp(typename Base::State state, const DomainWall& wall) : Base(state, wall.blocks(), wall.aniso), wall(wall)
-  {
-  }
-
   // chi = (1 - c5[s] D_W) psi, or its adjoint, on all sites.
   virtual void Dminus(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int s) const;
 
+protected:
+  void setUp(typename Base::State state, const DomainWall& wall)
+  {
+    this->wall = wall;
+    Base::setUp(state, wall.blocks(), wall.aniso);
+  }
+
 private:
-  const DomainWall wall;
+  DomainWall wall;
 };
 using UnprecDWLikeLinOpBaseArray = DWLikeLinOp<UnprecSliceLinOp>;
 using EvenOddPrecDWLikeLinOpBaseArray = DWLikeLinOp<EvenOddPrecSliceLinOp>;
@@ -45,8 +50,8 @@ template <class Base> class ShamirLinOp : public Base
 {
 public:
   ShamirLinOp(typename Base::State state, const Real& M5, const Real& m_q, int N5, const AnisoParam_t& aniso)
-      : Base(state, DomainWall(M5, 1, 0, m_q, N5, aniso))
   {
+    this->setUp(state, DomainWall(M5, 1, 0, m_q, N5, aniso));
   }
   void Dminus(LatticeFermion&, const LatticeFermion&, PlusMinus, int) const override
   {
@@ -71,19 +76,21 @@ public:
 class UnprecNEFDWLinOpArray : public UnprecDWLikeLinOpBaseArray
 {
 public:
-  UnprecNEFDWLinOpArray(State state, const Real& M5, const multi1d<Real>& b5, const multi1d<Real>& c5, const Real& m_q,
-                        int N5)
-      : DWLikeLinOp(state, DomainWall(M5, b5, c5, m_q, N5))
+  UnprecNEFDWLinOpArray() = default;
+  UnprecNEFDWLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
+  void create(State state, const Real& M5, const multi1d<Real>& b5, const multi1d<Real>& c5, const Real& m_q, int N5)
   {
+    setUp(state, DomainWall(M5, b5, c5, m_q, N5));
   }
 };
 class EvenOddPrecGenNEFDWLinOpArray : public EvenOddPrecDWLikeLinOpBaseArray
 {
 public:
-  EvenOddPrecGenNEFDWLinOpArray(State state, const Real& M5, const Real& m_q, const multi1d<Real>& b5,
-                                const multi1d<Real>& c5, int N5)
-      : DWLikeLinOp(state, DomainWall(M5, b5, c5, m_q, N5))
+  EvenOddPrecGenNEFDWLinOpArray() = default;
+  EvenOddPrecGenNEFDWLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
+  void create(State state, const Real& M5, const Real& m_q, const multi1d<Real>& b5, const multi1d<Real>& c5, int N5)
   {
+    setUp(state, DomainWall(M5, b5, c5, m_q, N5));
   }
 };
 
@@ -91,9 +98,11 @@ public:
 class EvenOddPrecNEFDWLinOpArray : public EvenOddPrecDWLikeLinOpBaseArray
 {
 public:
-  EvenOddPrecNEFDWLinOpArray(State state, const Real& M5, const Real& b5, const Real& c5, const Real& m_q, int N5)
-      : DWLikeLinOp(state, DomainWall(M5, b5, c5, m_q, N5))
+  EvenOddPrecNEFDWLinOpArray() = default;
+  EvenOddPrecNEFDWLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
+  void create(State state, const Real& M5, const Real& b5, const Real& c5, const Real& m_q, int N5)
   {
+    setUp(state, DomainWall(M5, b5, c5, m_q, N5));
   }
   void applyDerivOffDiag(GaugeField&, const Field&, const Field&, PlusMinus, int) const override
   {
@@ -105,18 +114,16 @@ public:
 class EvenOddPrecOvDWLinOpArray : public EvenOddPrecNEFDWLinOpArray
 {
 public:
-  EvenOddPrecOvDWLinOpArray(State state, const Real& M5, const Real& m_q, int N5)
-      : EvenOddPrecNEFDWLinOpArray(state, M5, 1, 1, m_q, N5)
-  {
-  }
+  EvenOddPrecOvDWLinOpArray() = default;
+  EvenOddPrecOvDWLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
+  void create(State state, const Real& M5, const Real& m_q, int N5) { setUp(state, DomainWall(M5, 1, 1, m_q, N5)); }
 };
 class UnprecOvDWLinOpArray : public UnprecDWLikeLinOpBaseArray
 {
 public:
-  UnprecOvDWLinOpArray(State state, const Real& M5, const Real& m_q, int N5)
-      : DWLikeLinOp(state, DomainWall(M5, 1, 1, m_q, N5))
-  {
-  }
+  UnprecOvDWLinOpArray() = default;
+  UnprecOvDWLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
+  void create(State state, const Real& M5, const Real& m_q, int N5) { setUp(state, DomainWall(M5, 1, 1, m_q, N5)); }
   using DWLikeLinOp::deriv;
   void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override { notImplemented("deriv"); }
 };

@@ -35,12 +35,15 @@ protected:
   {
     int diag, offDiag, diagInv;
   };
-  EvenOddPrecOverlap5DLinOp(State state, const SliceBlocks& M, SiteFlops perSite)
-      : EvenOddPrecSliceLinOp(state, M), perSite(perSite)
+  EvenOddPrecOverlap5DLinOp() = default; // to be set up before use
+  EvenOddPrecOverlap5DLinOp(State state, const SliceBlocks& M, SiteFlops perSite) { setUp(state, M, perSite); }
+  void setUp(State state, const SliceBlocks& M, SiteFlops perSite)
   {
+    EvenOddPrecSliceLinOp::setUp(state, M);
+    this->perSite = perSite;
   }
 
 private:
-  const SiteFlops perSite;
+  SiteFlops perSite{};
 };
 } // namespace Kestrel

@@ -1,15 +1,20 @@
 #include "ovext_linop_array_w.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Kestrel {
-SlicePencil PartialFractions::pencil(const multi1d<Real>& beta, const Real& Mass) const
+namespace {
+SlicePencil pencil(int Npoles, const Real& coeffP, const multi1d<Real>& resP, const multi1d<Real>& rootQ,
+                   const multi1d<Real>& beta, const Real& Mass)
 {
-  const int last = slices() - 1;
-  SliceMatrix X(slices()), Y(slices());
+  if (Npoles < 0 || Npoles > std::min({resP.size(), rootQ.size(), beta.size()}))
+    abortRun("The extended overlap operator has no coefficients for " + std::to_string(Npoles) + " poles");
+  const int last = 2 * Npoles;
+  SliceMatrix X(last + 1), Y(last + 1);
   X.add(last, last, 0, massRatio(Mass));
   Y.add(last, last, toDouble(coeffP));
-  for (int k = 0; k < resP.size(); ++k) {
+  for (int k = 0; k < Npoles; ++k) {
     const double weight = toDouble(beta[k]);
     if (!(weight > 0 && std::isfinite(weight)))
       abortRun("The TuningStrategy has to give positive, finite weights: beta[" + std::to_string(k) + "] is " +
@@ -24,6 +29,23 @@ SlicePencil PartialFractions::pencil(const multi1d<Real>& beta, const Real& Mass
     X.add(last, second, -p);
   }
   return {X, Y};
+}
+} // namespace
+
+void UnprecOvExtLinOpArray::create(State state, int Npoles, const Real& coeffP, const multi1d<Real>& resP,
+                                   const multi1d<Real>& rootQ, const multi1d<Real>& beta, const Real& OverMass,
+                                   const Real& Mass, const Real& b5, const Real& c5)
+{
+  setUp(state, pencil(Npoles, coeffP, resP, rootQ, beta, Mass).withTransferKernel(OverMass, b5, c5));
+}
+
+void EvenOddPrecOvExtLinOpArray::create(State state, int Npoles, const Real& coeffP, const multi1d<Real>& resP,
+                                        const multi1d<Real>& rootQ, const multi1d<Real>& beta, const Real& OverMass,
+                                        const Real& Mass, const Real& b5, const Real& c5)
+{
+  const SlicePencil M = pencil(Npoles, coeffP, resP, rootQ, beta, Mass);
+  const int N5 = M.X.size();
+  setUp(state, M.withTransferKernel(OverMass, b5, c5), {120 * N5 - 96, 1440 * N5 - 96, 180 * N5 - 156});
 }
 
 void refuseOvExtForce()

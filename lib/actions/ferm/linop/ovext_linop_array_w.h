@@ -3,33 +3,24 @@
 //   ( -H    q                 0                        )
 //   (  q  beta H              p                        )
 //   (  0   -p    (1 + m) / (1 - m) gamma5 + coeffP H   )
+// That stands for sgn(y) = y (coeffP + sum resP[k] / (y^2 + rootQ[k])). The weights beta change the condition number
+// only; one that is not positive and finite ends the run. Both forms are constructed from the arguments of `create`,
+// or empty and then created.
 #pragma once
 
 #include "overlap5d_linop.h"
 
 namespace Kestrel {
-// sgn(y) = y (coeffP + sum resP[k] / (y^2 + rootQ[k]))
-struct PartialFractions
-{
-  Real coeffP;
-  multi1d<Real> resP, rootQ;
-
-  int slices() const { return 2 * resP.size() + 1; }
-  // The weights beta change the condition number only. One that is not positive and finite ends the run.
-  SlicePencil pencil(const multi1d<Real>& beta, const Real& Mass) const;
-};
-
 // Neither operator offers a force.
 [[noreturn]] void refuseOvExtForce();
 
 class UnprecOvExtLinOpArray : public UnprecSliceLinOp
 {
 public:
-  UnprecOvExtLinOpArray(State state, const PartialFractions& pf, const multi1d<Real>& beta, const Real& OverMass,
-                        const Real& Mass, const Real& b5, const Real& c5)
-      : UnprecSliceLinOp(state, pf.pencil(beta, Mass).withTransferKernel(OverMass, b5, c5))
-  {
-  }
+  UnprecOvExtLinOpArray() = default;
+  UnprecOvExtLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
+  void create(State state, int Npoles, const Real& coeffP, const multi1d<Real>& resP, const multi1d<Real>& rootQ,
+              const multi1d<Real>& beta, const Real& OverMass, const Real& Mass, const Real& b5, const Real& c5);
   using UnprecSliceLinOp::deriv;
   void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override { refuseOvExtForce(); }
 };
@@ -37,12 +28,10 @@ public:
 class EvenOddPrecOvExtLinOpArray : public EvenOddPrecOverlap5DLinOp
 {
 public:
-  EvenOddPrecOvExtLinOpArray(State state, const PartialFractions& pf, const multi1d<Real>& beta, const Real& OverMass,
-                             const Real& Mass, const Real& b5, const Real& c5)
-      : EvenOddPrecOverlap5DLinOp(state, pf.pencil(beta, Mass).withTransferKernel(OverMass, b5, c5),
-                                  {120 * pf.slices() - 96, 1440 * pf.slices() - 96, 180 * pf.slices() - 156})
-  {
-  }
+  EvenOddPrecOvExtLinOpArray() = default;
+  EvenOddPrecOvExtLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
+  void create(State state, int Npoles, const Real& coeffP, const multi1d<Real>& resP, const multi1d<Real>& rootQ,
+              const multi1d<Real>& beta, const Real& OverMass, const Real& Mass, const Real& b5, const Real& c5);
   void applyDerivOffDiag(GaugeField&, const Field&, const Field&, PlusMinus, int) const override { refuseOvExtForce(); }
 };
 } // namespace Kestrel

@@ -10,22 +10,26 @@ template <class T> const T& bySign(PlusMinus isign, const T& plus, const T& minu
 } // namespace
 
 template <class Base>
-SliceLinOp<Base>::SliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso, LaneForm form)
-    : D(state, M.A.size(), aniso), M(M), Mdag(adjoint(M)), onLanes(form(M, PLUS)), adjointOnLanes(form(Mdag, MINUS))
+void SliceLinOp<Base>::setBlocks(State state, const SliceBlocks& M, const AnisoParam_t& aniso, LaneForm form)
 {
+  D.create(state, M.A.size(), aniso);
+  this->M = M;
+  Mdag = adjoint(M);
+  onLanes = form(M, PLUS);
+  adjointOnLanes = form(Mdag, MINUS);
 }
 
 template <class Base>
 void SliceLinOp<Base>::applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus isign) const
 {
-  bySign(isign, onLanes, adjointOnLanes).apply(chi, D.slice().kernel(), psi);
+  bySign(isign, onLanes, adjointOnLanes)->apply(chi, D.slice().kernel(), psi);
 }
 
 template <class Base>
 void SliceLinOp<Base>::applyToDirection(LaneResult<LatticeFermion>& Mp,
                                         const LaneDirection<LatticeFermion>& direction) const
 {
-  onLanes.apply(Mp, D.slice().kernel(), direction);
+  onLanes->apply(Mp, D.slice().kernel(), direction);
 }
 
 template <class Base> const SliceBlocks& SliceLinOp<Base>::blocks(PlusMinus isign) const
@@ -56,9 +60,11 @@ void UnprecSliceLinOp::deriv(GaugeField& ds_u, const Field& chi, const Field& ps
   D.deriv(ds_u, left, right, isign);
 }
 
-EvenOddPrecSliceLinOp::EvenOddPrecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso)
-    : SliceLinOp(state, M, aniso, SliceLanes::schurComplement), invA(inverse(M.A)), invAdag(adjoint(invA))
+void EvenOddPrecSliceLinOp::setUp(State state, const SliceBlocks& M, const AnisoParam_t& aniso)
 {
+  setBlocks(state, M, aniso, SliceLanes::schurComplement);
+  invA = inverse(M.A);
+  invAdag = adjoint(invA);
 }
 
 void EvenOddPrecSliceLinOp::applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const

@@ -21,33 +21,43 @@ public:
 
 protected:
   using LaneForm = SliceLanes (*)(const SliceBlocks&, PlusMinus);
-  SliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso, LaneForm form);
+  void setBlocks(State state, const SliceBlocks& M, const AnisoParam_t& aniso, LaneForm form);
 
   const SliceBlocks& blocks(PlusMinus isign) const; // of M or of its adjoint
-  const WrenWilsonDslashArray D;
+  WrenWilsonDslashArray D;
 
 private:
-  const SliceBlocks M, Mdag;
-  const SliceLanes onLanes, adjointOnLanes;
+  SliceBlocks M, Mdag;
+  std::optional<SliceLanes> onLanes, adjointOnLanes;
 };
 
 class UnprecSliceLinOp : public SliceLinOp<UnprecLinearOperatorArray<LatticeFermion>>
 {
 public:
   UnprecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t())
-      : SliceLinOp(state, M, aniso, SliceLanes::whole)
   {
+    setUp(state, M, aniso);
   }
   using SliceLinOp::operator();
   using SliceLinOp::deriv;
   void operator()(Field& chi, const Field& psi, PlusMinus isign) const override;
   void deriv(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const override;
+
+protected:
+  UnprecSliceLinOp() = default; // to be set up before use
+  void setUp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t())
+  {
+    setBlocks(state, M, aniso, SliceLanes::whole);
+  }
 };
 
 class EvenOddPrecSliceLinOp : public SliceLinOp<EvenOddPrecConstDetLinearOperatorArray<LatticeFermion>>
 {
 public:
-  EvenOddPrecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
+  EvenOddPrecSliceLinOp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t())
+  {
+    setUp(state, M, aniso);
+  }
 
   // Each writes checkerboard cb only, and sizes chi. With MINUS they are those of the adjoint.
   void applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;    // chi = A psi
@@ -79,6 +89,9 @@ public:
   }
 
 protected:
+  EvenOddPrecSliceLinOp() = default; // to be set up before use
+  void setUp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
+
   // Of a block on this node, for the kinds that count them: perSlice N5 + more a site.
   std::uint64_t flops(int perSlice, int more = 0) const
   {
@@ -86,6 +99,6 @@ protected:
   }
 
 private:
-  const SliceMatrix invA, invAdag;
+  SliceMatrix invA, invAdag;
 };
 } // namespace Kestrel

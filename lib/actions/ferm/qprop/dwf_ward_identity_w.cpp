@@ -7,11 +7,12 @@ namespace Kestrel {
 //   C[s] = (psi[r]^dag gamma5 (gamma_mu - 1) T[s] + T[r]^dag gamma5 (gamma_mu + 1) psi[s]) / 2,
 // and the axial one is the sum of C[s] over the upper half of the slices less that over the lower half. With
 // F[s] = psi[r]^dag gamma5 (gamma_mu - 1) T[s] that is C[s] = (F[s] - F[r]^*) / 2, so one product a slice is enough.
-void dwf_conserved_axial_ps_corr(LatticeComplex& corr, const GaugeField& u, const multi1d<LatticeFermion>& psi, int mu)
+template <class Quark>
+void dwf_conserved_axial_ps_corr(LatticeComplex& corr, const GaugeField& u, const multi1d<Quark>& psi, int mu)
 {
   const int N5 = psi.size();
   const auto sign = [N5](int s) { return s < N5 / 2 ? -0.5 : 0.5; };
-  LatticeFermion T;
+  Quark T;
   LatticeComplex F;
   corr = zero;
   for (int s = 0, r = N5 - 1; s < N5; ++s, --r) {
@@ -20,6 +21,9 @@ void dwf_conserved_axial_ps_corr(LatticeComplex& corr, const GaugeField& u, cons
     corr += sign(s) * F - sign(r) * conj(F);
   }
 }
+
+template void dwf_conserved_axial_ps_corr(LatticeComplex&, const GaugeField&, const multi1d<LatticeFermion>&, int);
+template void dwf_conserved_axial_ps_corr(LatticeComplex&, const GaugeField&, const multi1d<LatticePropagator>&, int);
 
 void check_dwf_ward_identity(const multi1d<LatticeComplex>& A, const LatticePropagator& q_src,
                              const LatticePropagator& q, const LatticePropagator& q_mp, const Real& m_q, int j_decay)
@@ -46,5 +50,13 @@ void check_dwf_ward_identity(const multi1d<LatticeComplex>& A, const LatticeProp
   print("|mpps_ps|^2 : ", norm2(mp));
   print("|q_bar_q|^2 : ", norm2(qbq));
   print("GMOR        : ", sqrt(localNorm2(Complex(sum(gmor)))));
+}
+
+void check_dwf_ward_identity(const GaugeField& u, const multi1d<LatticePropagator>& S, const LatticePropagator& q_src,
+                             const LatticePropagator& q, const LatticePropagator& q_mp, const Real& m_q, int j_decay)
+{
+  multi1d<LatticeComplex> A(Nd);
+  for (int mu = 0; mu < Nd; ++mu) dwf_conserved_axial_ps_corr(A[mu], u, S, mu);
+  check_dwf_ward_identity(A, q_src, q, q_mp, m_q, j_decay);
 }
 } // namespace Kestrel

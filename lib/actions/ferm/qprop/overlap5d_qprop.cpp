@@ -1,6 +1,7 @@
 #include "overlap5d_qprop.h"
 
 #include "actions/ferm/invert/syssolver_cg.h"
+#include "actions/ferm/linop/unprec_dwftransf_linop_w.h"
 #include "fermact5d_qprop.h"
 
 namespace Kestrel {
@@ -12,17 +13,20 @@ using Solver5D = Handle<SystemSolverArray<T>>;
 } // namespace
 
 template <class Operator, Denominator side>
-Overlap5DQprop<Operator, side>::Overlap5DQprop(Operator* A, const Real& m_q, const GroupXML_t& invParam,
-                                               const Handle<LinearOperator<T>>& Den)
-    : Den(Den), m_q(toDouble(m_q))
+Overlap5DQprop<Operator, side>::Overlap5DQprop(const Handle<Operator>& A, const Operator4D& Den, const Real& m_q,
+                                               const SysSolverCGParams& invParam)
+    : Den(Den), m_q(toDouble(m_q)), cg(invParam)
 {
-  const Handle<Operator> M(A);
-  std::istringstream text(invParam.xml);
-  XMLReader xml(text);
-  read(xml, invParam.path, cg);
   cg.numRestarts = 1;
   using OnAllSites = std::conditional_t<std::is_same_v<Operator, EvenOdd>, PrecFermAct5DQprop<T>, FermAct5DQprop<T>>;
-  solve = Solver5D(new OnAllSites(M, Solver5D(new LinOpSysSolverCGArray<T>(M, cg))));
+  solve = Solver5D(new OnAllSites(A, Solver5D(new LinOpSysSolverCGArray<T>(A, cg))));
+}
+
+template <class Operator, Denominator side>
+Overlap5DQprop<Operator, side>::Overlap5DQprop(const Handle<Operator>& A, const Operator4D& D_W, const Real& m_q,
+                                               const Real& b5_minus_c5, const SysSolverCGParams& invParam)
+    : Overlap5DQprop(A, Operator4D(new UnprecDWFTransfDenLinOp(b5_minus_c5, D_W)), m_q, invParam)
+{
 }
 
 template <class Operator, Denominator side>

@@ -4,7 +4,6 @@
 
 #include "actions/ferm/invert/syssolver_cg_params.h"
 #include "eo_linearop.h"
-#include "io/xml_group_reader.h"
 #include "syssolver.h"
 
 namespace Kestrel {
@@ -17,14 +16,23 @@ enum class Denominator { none, onSource, onSolution };
 template <class Operator, Denominator side> class Overlap5DQprop : public SystemSolver<LatticeFermion>
 {
 public:
-  Overlap5DQprop(Operator* A, const Real& m_q, const GroupXML_t& invParam, // takes over A
-                 const Handle<LinearOperator<LatticeFermion>>& Den = {});
+  using Operator4D = Handle<LinearOperator<LatticeFermion>>;
+  Overlap5DQprop(const Handle<Operator>& A, const Operator4D& Den, const Real& m_q, const SysSolverCGParams& invParam);
+  Overlap5DQprop(const Handle<Operator>& A, const Real& m_q,
+                 const SysSolverCGParams& invParam) requires(side == Denominator::none)
+      : Overlap5DQprop(A, {}, m_q, invParam)
+  {
+  }
+  // With Den = 2 + (b5 - c5) D_W.
+  Overlap5DQprop(const Handle<Operator>& A, const Operator4D& D_W, const Real& m_q, const Real& b5_minus_c5,
+                 const SysSolverCGParams& invParam);
+
   SystemSolverResults_t operator()(LatticeFermion& psi, const LatticeFermion& chi) const override;
   const OrderedSubset& subset() const override { return all; }
 
 private:
   Handle<SystemSolverArray<LatticeFermion>> solve;
-  const Handle<LinearOperator<LatticeFermion>> Den;
+  const Operator4D Den;
   const double m_q;
   SysSolverCGParams cg;
 };

@@ -1,14 +1,17 @@
 #include "quarkprop4_s.h"
 
 #include "quarkprop4.h"
+#include "solve_columns_s.h"
 #include "util/ferm/transf.h"
 
 namespace Kestrel {
 void quarkProp4(LatticeStaggeredPropagator& q_sol, XMLWriter& xml_out, const LatticeStaggeredPropagator& q_src,
-                const StaggeredSolver& qprop, int& ncg_had)
+                const StaggeredTypeFermAct& action, StaggeredTypeFermAct::State state, const GroupXML_t& invParam,
+                QuarkSpinType, int& ncg_had)
 {
   push(xml_out, "QuarkProp4");
   ncg_had = 0;
+  const StaggeredSolver qprop(action.qprop(state, invParam));
 
   double fact[Nc];
   const auto source = [&](int color, LatticeStaggeredFermion& chi) {

@@ -20,7 +20,9 @@ Real EvenOddFermActQprop::complete(T& psi, const T& chi) const
 std::vector<SystemSolverResults_t> EvenOddFermActQprop::solveAnnounced(std::span<T> psi, std::span<const T> chi,
                                                                        const std::function<void(int)>& announce) const
 {
-  if (toDouble(Mass) == 0) abortRun("The even-odd staggered solve divides by the mass: Mass must not be 0");
+  // The source on the even sites is 2 m chi: where its norm underflows, zero passes for the solution.
+  if (std::abs(toDouble(Mass)) < 1e-100)
+    abortRun("The even-odd staggered solve divides by the mass: Mass must not be 0, nor within 1e-100 of it");
 
   int column = 0;
   return inGroupsOf(columnsAtOnce(), psi, chi, [&](std::span<T> psi, std::span<const T> chi) {
