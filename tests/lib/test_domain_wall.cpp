@@ -2,10 +2,13 @@
 // domain-wall actions make of them.
 #include "test_slices.h"
 
-#include "actions/ferm/fermacts/dwf_fermact_base_array_w.h"
+#include "actions/ferm/fermacts/dwf_fermact_array_w.h"
+#include "actions/ferm/fermacts/nef_fermact_array_w.h"
+#include "actions/ferm/fermacts/unprec_dwftransf_fermact_w.h"
 #include "actions/ferm/linop/dwffld_w.h"
 #include "actions/ferm/linop/unprec_dwftransf_linop_w.h"
 #include "actions/ferm/linop/wilson_linop.h"
+#include "actions/ferm/qprop/dwf_ward_identity_w.h"
 #include "util/ferm/transf.h"
 
 #include <random>
@@ -80,6 +83,22 @@ TEST_F(Wall, EveryOperatorIsItsFormula)
   }
 }
 
+TEST_F(Wall, CreatingAgainForgetsTheOperatorBefore)
+{
+  const multi1d<Real> b5 = ramp(3, 1.2, 0.3), c5 = ramp(3, 0.6, -0.1);
+  EvenOddPrecGenNEFDWLinOpArray M;
+  M.create(stateOf(randomGauge()), 1.1, 0.7, ramp(5, 1, 0), ramp(5, 0, 0), 5);
+  checkLanes(M);
+  M.create(state, M5, m_q, b5, c5, 3);
+  checkLanes(M);
+  const Field5 psi = randomField(3);
+  Field5 chi(3);
+  M.unprecLinOp(chi, psi, PLUS);
+  EXPECT_LT(distance(chi, formula(state, b5, c5, psi)), 1e-14);
+  M.Dminus(chi[0], psi[0], PLUS, 2);
+  EXPECT_LT(distance(chi[0], LatticeFermion(psi[0] - c5[2] * applied(UnprecWilsonLinOp(state, -M5), psi[0]))), 1e-14);
+}
+
 TEST_F(Wall, FlopCounts)
 {
   EXPECT_EQ(WrenWilsonDslashArray(state, 16).nFlops(), 21120u);
@@ -119,6 +138,18 @@ TEST_F(Wall, ForcesAreTheDerivatives)
   check([&](State s) { return EvenOddPrecGenNEFDWLinOpArray(s, M5, m_q, b5, c5, N5); });
 }
 
+TEST_F(Wall, ForcesOfTheBlocksMakeUpThatOfTheWholeOperator)
+{
+  const multi1d<Real> b5 = ramp(3, 1.2, 0.3), c5 = ramp(3, 0.6, -0.1);
+  const Field5 chi = randomField(3), psi = randomField(3);
+  for (const PlusMinus isign : bothSigns) {
+    GaugeField whole, blocks = u;
+    UnprecNEFDWLinOpArray(state, M5, b5, c5, m_q, 3).deriv(whole, chi, psi, isign);
+    EvenOddPrecGenNEFDWLinOpArray(state, M5, m_q, b5, c5, 3).derivUnprecLinOp(blocks, chi, psi, isign);
+    for (int mu = 0; mu < Nd; ++mu) EXPECT_LT(maxDifference(blocks[mu], whole[mu]), 1e-11);
+  }
+}
+
 TEST_F(Wall, ChiralShiftsUndoEachOther)
 {
   for (const int N5 : {1, 4}) {
@@ -134,6 +165,14 @@ auto wallAction(const std::string& name)
 {
   return action<WilsonTypeFermAct5DFactory>(
       name, "<OverMass>1.7</OverMass><Mass>0.5</Mass><N5>3</N5><b5>1.5</b5><c5>0.4</c5>");
+}
+
+template <class Params> Params recordOf(const std::string& elements)
+{
+  XMLReader xml = document("<A><OverMass>1.7</OverMass><Mass>0.5</Mass>" + elements + "</A>");
+  Params params;
+  read(xml, "/A", params);
+  return params;
 }
 
 TEST_F(Wall, FourDimensionalOperatorUndoesThePropagator)
@@ -168,6 +207,74 @@ TEST_F(Wall, BothKindsOfSourceGiveOnePropagator)
   }
 }
 
+// The measurements go column by column; here the five-dimensional propagator is held whole.
+TEST_F(Wall, WardIdentityOfAWholePropagator)
+{
+  setLattice(2, 2, 2, 4);
+  const State small = stateOf(randomGauge());
+  const auto action = ::action<WilsonTypeFermAct5DFactory>("DWF", "<OverMass>1.7</OverMass><Mass>0.5</Mass><N5>2</N5>");
+  const Handle solver(action->qpropT(small, inverter()));
+  LatticePropagator source, q, q_mp;
+  multi1d<LatticePropagator> S(2);
+  gaussian(source);
+  for (int column = 0; column < Nc * Ns; ++column) {
+    LatticeFermion eta;
+    PropToFerm(source, eta, column / Ns, column % Ns);
+    Field5 chi(2), psi(2);
+    chi[0] = chiralProjectPlus(eta), chi[1] = chiralProjectMinus(eta);
+    psi = zero;
+    (*solver)(psi, chi);
+    for (int s = 0; s < 2; ++s) FermToProp(psi[s], S[s], column / Ns, column % Ns);
+    FermToProp(quarkAt(psi, 0), q, column / Ns, column % Ns);
+    FermToProp(quarkAt(psi, 1), q_mp, column / Ns, column % Ns);
+  }
+  const auto violation = [&](double mass) {
+    testing::internal::CaptureStdout();
+    check_dwf_ward_identity(small->getLinks(), S, source, q, q_mp, mass, 3);
+    const std::string console = testing::internal::GetCapturedStdout(), label = "Ward Identity violation: ";
+    double value = Layout::primaryNode() ? std::stod(console.substr(console.find(label) + label.size())) : 0;
+    Skua_sum_double(&value);
+    return value;
+  };
+  EXPECT_LT(violation(0.5), 1e-7);
+  EXPECT_GT(violation(0.4), 1);
+}
+
+TEST_F(Wall, RecordsAreRead)
+{
+  const auto shamir = recordOf<EvenOddPrecDWFermActArrayParams>(
+      "<ChiralParam><OverMass>1.25</OverMass><N5>8</N5><a5>2</a5></ChiralParam>");
+  EXPECT_EQ(std::tuple(toDouble(shamir.OverMass), toDouble(shamir.Mass), toDouble(shamir.a5), shamir.N5),
+            std::tuple(1.25, 0.5, 2.0, 8));
+  const auto zolotarev =
+      recordOf<UnprecZoloNEFFermActArrayParams>("<N5>4</N5><b5>2</b5><c5>1</c5><ApproximationType>ZOLOTAREV</"
+                                                "ApproximationType><ApproxMin>1</ApproxMin><ApproxMax>4</ApproxMax>");
+  EXPECT_EQ(std::pair(zolotarev.N5, zolotarev.epsilon()), std::pair(4, 0.25));
+  EXPECT_EQ(recordOf<EvenOddPrecKNOFermActArrayParams>("<a5>1</a5><coefs>1 2 3</coefs>").N5, 3);
+  EXPECT_EQ(
+      recordOf<UnprecDWFTransfFermActParams>("<b5>2</b5><c5>1</c5><RsdCG>1</RsdCG><MaxCG>7</MaxCG>").invParam.MaxCG, 7);
+}
+
+TEST_F(Wall, PauliVillarsIsTheOperatorOfMassOne)
+{
+  const Field5 psi = randomField(3);
+  const Handle whole(wallAction("UNPRECONDITIONED_NEF")->linOpPV(state)), evenOdd(wallAction("NEF")->linOpPV(state));
+  const UnprecNEFDWLinOpArray expected(state, M5, ramp(3, 1.5, 0), ramp(3, 0.4, 0), 1, 3);
+  EXPECT_EQ(distance(applied(*whole, psi), applied(expected, psi)), 0);
+  EXPECT_EQ(
+      distance(applied(*evenOdd, psi), applied(EvenOddPrecNEFDWLinOpArray(state, M5, 1.5, 0.4, 1, 3), psi), rb[1]), 0);
+}
+
+TEST_F(Wall, ShiftedSolvesOfNothing)
+{
+  Field5 chi(3);
+  chi = zero;
+  multi1d<Field5> psi(2);
+  psi = randomField(3);
+  EXPECT_EQ((*Handle(wallAction("DWF")->mInvMdagM(state, inverter(0))))(psi, realArray({0.1, 2}), chi).n_count, 0);
+  for (const Field5& solution : psi) EXPECT_EQ(toDouble(norm2(solution, rb[1])), 0);
+}
+
 TEST_F(Wall, HermitianFormIsHermitian)
 {
   const Handle H(wallAction("UNPRECONDITIONED_DWF")->hermitianLinOp(state));
@@ -192,11 +299,6 @@ TEST_F(Wall, TransferKernel)
   EXPECT_LT(distance(applied(MdagM, psi), applied(*M, applied(*M, psi), MINUS)), 1e-11);
 }
 
-State smallState()
-{
-  setLattice(2, 2, 4, 4);
-  return stateOf(randomGauge());
-}
 FATAL_TEST(Wall, InnerSolveHasToConverge, "no convergence in the inverter")
 {
   const State state = smallState();
@@ -219,5 +321,29 @@ FATAL_TEST(Wall, ShamirHasNoDminus, "Dminus not implemented")
 FATAL_TEST(Wall, CoefficientsHaveToMatchTheSlices, "b5 array size and N5 are inconsistent")
 {
   EvenOddPrecGenNEFDWLinOpArray(smallState(), M5, m_q, ramp(5, 1, 0), ramp(4, 0, 0), 4);
+}
+FATAL_TEST(Wall, ShiftedSolveHasToConverge, "too many CG iterationns: 2")
+{
+  const State state = smallState();
+  multi1d<Field5> psi;
+  (*Handle(wallAction("DWF")->mInvMdagM(state, inverter(2))))(psi, realArray({0.1, 2}), randomField(3));
+}
+FATAL_TEST(Wall, EvenOddHasNoHermitianForm, "EvenOddPrecDWFermActBaseArray::hermitianLinOp not implemented")
+{
+  const State state = smallState();
+  wallAction("DWF")->hermitianLinOp(state);
+}
+FATAL_TEST(Wall, NEFHasNoHermitianForm, "UnprecDWFermActBaseArray::gamma5HermLinOp not implemented")
+{
+  const State state = smallState();
+  wallAction("UNPRECONDITIONED_NEF")->hermitianLinOp(state);
+}
+FATAL_TEST(Wall, EvenOddNEFHasNoForce, "EvenOdd: not implemented")
+{
+  askForForce(EvenOddPrecOvDWLinOpArray(smallState(), M5, m_q, 2));
+}
+FATAL_TEST(Wall, OverlapKernelHasNoForce, "deriv: not implemented")
+{
+  askForForce(UnprecOvDWLinOpArray(smallState(), M5, m_q, 2));
 }
 } // namespace

@@ -7,6 +7,7 @@
 #include "actions/ferm/linop/wilson_linop.h"
 
 namespace {
+using Reals = multi1d<Real>;
 constexpr double b5 = 1.5, c5 = 0.4;
 
 ContinuedFraction fraction(bool isLastZeroP)
@@ -53,12 +54,18 @@ TEST_F(Overlap5D, EvenOddBlocksMakeUpTheWholeOperators)
                WrenEvenOddPrecOvlapContFrac5DLinOpArray(state, m_q, M5, cf));
     checkTwins(UnprecOvlapContFrac5DPVLinOpArray(onWilson(state, cf)),
                EvenOddPrecOvlapContFrac5DPVLinOpArray(state, M5, cf));
-    checkTwins(UnprecHTContFrac5DLinOpArray(state, m_q, M5, cf, b5, c5),
-               EvenOddPrecHtContFrac5DLinOpArray(state, m_q, M5, cf, b5, c5));
+    Real scale;
+    Reals alpha, beta;
+    cf.copyTo(scale, alpha, beta);
+    for (Real& b : beta) b *= scale;
+    UnprecHTContFrac5DLinOpArray whole(M5, m_q, 5, alpha, beta, isLastZeroP);
+    whole.init(stateOf(randomGauge()), 1, 0); // of which nothing stays
+    whole.init(state, b5, c5);
+    checkTwins(whole, EvenOddPrecHtContFrac5DLinOpArray(state, m_q, M5, cf, b5, c5));
   }
-  const PartialFractions pf{0.2, realArray({0.5, 1.5}), realArray({0.1, 2})};
-  checkTwins(UnprecOvExtLinOpArray(state, pf, realArray({2, 0.7}), M5, m_q, b5, c5),
-             EvenOddPrecOvExtLinOpArray(state, pf, realArray({2, 0.7}), M5, m_q, b5, c5));
+  const Reals resP = realArray({0.5, 1.5}), rootQ = realArray({0.1, 2}), beta = realArray({2, 0.7});
+  checkTwins(UnprecOvExtLinOpArray(state, 2, 0.2, resP, rootQ, beta, M5, m_q, b5, c5),
+             EvenOddPrecOvExtLinOpArray(state, 2, 0.2, resP, rootQ, beta, M5, m_q, b5, c5));
 }
 
 TEST_F(Overlap5D, PauliVillarsIsTheChainWithoutItsLastSlice)
@@ -106,6 +113,83 @@ TEST_F(Overlap5D, FlopCounts)
   EXPECT_EQ(EvenOddPrecHtContFrac5DLinOpArray(state, m_q, M5, three, 1, 0).nFlops(), 71808 / 8 * h);
   EXPECT_EQ(WrenEvenOddPrecOvlapContFrac5DLinOpArray(state, m_q, M5, three).nFlops(), (4 * 1344 + 2 * 264 + 72) * h);
   EXPECT_EQ(EvenOddPrecOvlapContFrac5DPVLinOpArray(state, M5, three).nFlops(), (4 * 1344 + 2 * 144 + 72) * h);
+  const Reals ones = realArray({1, 1});
+  const EvenOddPrecOvExtLinOpArray extended(state, 2, 0.2, ones, ones, ones, M5, m_q, b5, c5);
+  EXPECT_EQ(extended.evenEvenNFlops(), 504 * h);
+  EXPECT_EQ(extended.nFlops(), (2 * (1440 * 5 - 96) + 504 + 744 + 120) * h);
+}
+
+// Of degree 4, so with five slices.
+auto overlapAction(const std::string& name)
+{
+  return action<WilsonTypeFermAct5DFactory>(
+      name, "<Mass>0.13</Mass><OverMass>1.7</OverMass><b5>1.5</b5><c5>0.4</c5><RatPolyDeg>4</RatPolyDeg>"
+            "<ApproximationType>ZOLOTAREV</ApproximationType><ApproxMin>0.5</ApproxMin><ApproxMax>6</ApproxMax>"
+            "<TuningStrategy><Name>OVEXT_NEUBERGER_STRATEGY</Name></TuningStrategy><AuxFermAct>"
+            "<FermAct>UNPRECONDITIONED_WILSON</FermAct><Mass>-1.7</Mass><boundary>1 1 1 1</boundary></AuxFermAct>");
+}
+const std::string wilsonForm = "OVERLAP_CONTINUED_FRACTION_5D", transferForm = "HT_CONTINUED_FRACTION_5D",
+                  unprec = "UNPRECONDITIONED_";
+
+TEST_F(Overlap5D, ActionsGiveTheOperatorsOfTheirCoefficients)
+{
+  const auto expectSame = [&](Operator5* made, const Operator5& expected) {
+    EXPECT_LT(distance(applied(*Handle(made), psi), applied(expected, psi), expected.subset()), 1e-14);
+  };
+  Real scale;
+  Reals alpha, beta;
+  const auto wilson = overlapAction(wilsonForm).cast<EvenOddPrecOvlapContFrac5DFermActArray>();
+  EXPECT_EQ(std::pair(wilson->size(), toDouble(wilson->getQuarkMass())), std::pair(5, m_q));
+  wilson->init(scale, alpha, beta);
+  expectSame(wilson->hermitianLinOp(state),
+             WrenEvenOddPrecOvlapContFrac5DLinOpArray(state, m_q, M5, 5, scale, alpha, beta, true));
+  expectSame(wilson->linOpPV(state),
+             EvenOddPrecOvlapContFrac5DPVLinOpArray(state, m_q, M5, 5, scale, alpha, beta, true));
+
+  const auto transfer = overlapAction(transferForm).cast<EvenOddPrecHtContFrac5DFermActArray>();
+  transfer->init(scale, alpha, beta);
+  expectSame(transfer->linOp(state),
+             EvenOddPrecHtContFrac5DLinOpArray(state, m_q, M5, 5, scale, alpha, beta, b5, c5, true));
+  const auto whole = overlapAction(unprec + transferForm);
+  expectSame(whole->hermitianLinOp(state), *Handle(whole->linOp(state)));
+
+  const auto onKernel = overlapAction(unprec + wilsonForm).cast<UnprecOvlapContFrac5DFermActArray>();
+  const State plain(onKernel->createState(u));
+  const auto parts = onWilson(plain, wilson->fraction());
+  expectSame(onKernel->hermitianLinOp(plain), UnprecOvlapContFrac5DLinOpArray(parts));
+  expectSame(onKernel->linOpPV(plain), UnprecOvlapContFrac5DPVLinOpArray(parts));
+}
+
+TEST_F(Overlap5D, LowModesSetTheIntervalAndTheSigns)
+{
+  const auto S = overlapAction(unprec + wilsonForm).cast<UnprecOvlapContFrac5DFermActArray>();
+  XMLReader xml = document("<S><ApproxMin>0.25</ApproxMin><ApproxMax>4</ApproxMax></S>");
+  OverlapStateInfo info;
+  read(xml, "/S", info);
+  const Handle withoutModes(S->createState(u, info));
+  EXPECT_EQ(toDouble(withoutModes->getApproxMax()), 4);
+
+  Real scale;
+  Reals alpha, beta, signs;
+  int modes;
+  S->init(scale, alpha, beta, modes, signs, *withoutModes);
+  EXPECT_EQ(std::pair(toDouble(scale), modes), std::pair(1 / 6.0, 0));
+  S->init(scale, alpha, beta, modes, signs, *Handle(S->createState(u, realArray({0, -0.1, 0.2}), randomField(3), 8)));
+  ASSERT_EQ(std::pair(toDouble(scale), modes), std::pair(1 / 8.0, 3));
+  EXPECT_EQ(std::tuple(toDouble(signs[0]), toDouble(signs[1]), toDouble(signs[2])), std::tuple(0.0, -1.0, 1.0));
+}
+
+TEST_F(Overlap5D, StrategiesGiveTheirWeights)
+{
+  const auto weights = [](const AbsOvExtTuningStrategy& strategy) {
+    Reals beta(7);
+    strategy(beta, 0, realArray({0.5, 0.25}), {}, 0.5);
+    return std::tuple(beta.size(), toDouble(beta[0]), toDouble(beta[1]));
+  };
+  EXPECT_EQ(weights(OvExtConstantStrategy(2)), std::tuple(2, 2.0, 2.0));
+  EXPECT_EQ(weights(OvExtConstDivByResPStrategy(2)), std::tuple(2, 1.0, 2.0));
+  EXPECT_EQ(weights(OvExtNeubergerStrategy()), std::tuple(2, 0.5, 1.0));
+  EXPECT_EQ(UnprecOvExtFermActArray::getN5FromRatPolyDeg(6), 7);
 }
 
 template <class Params> std::string rewritten(const std::string& elements)
@@ -133,13 +217,20 @@ TEST_F(Overlap5D, ParametersAreWrittenAsTheyAreRead)
   check(rewritten<EvenOddPrecHtContFrac5DFermActParams>, mass + height + degree + kernel + ends);
   check(rewritten<UnprecHTContFrac5DFermActParams>, height + mass + degree + kernel + ends);
   check(rewritten<UnprecOvlapContFrac5DFermActParams>, "<AuxFermAct><x>1</x></AuxFermAct>" + mass + degree + ends);
+
+  // These write the interval only where they read it, and the whole element of the strategy inside one of its name.
+  const std::string strategy = "<TuningStrategy><Name>x</Name></TuningStrategy>",
+                    tanh = "<RatPolyDeg>4</RatPolyDeg><ApproximationType>TANH_UNSCALED</ApproximationType>";
+  for (const std::string& approximation : {degree + ends, tanh}) {
+    const std::string numbers = height + kernel + mass + approximation;
+    const std::string text = rewritten<UnprecOvExtFermActArrayParams>(numbers + strategy);
+    EXPECT_TRUE(!Layout::primaryNode() ||
+                text == "<A>" + numbers + "<TuningStrategy>" + strategy + "</TuningStrategy></A>")
+        << text;
+  }
 }
 
-KernelContinuedFraction withAMode()
-{
-  setLattice(2, 2, 4, 4);
-  return onWilson(stateOf(randomGauge()), fraction(false), 1);
-}
+KernelContinuedFraction withAMode() { return onWilson(smallState(), fraction(false), 1); }
 FATAL_TEST(Overlap5D, PauliVillarsTakesNoModes, "project in contfrac5d PV not supported")
 {
   const UnprecOvlapContFrac5DPVLinOpArray M(withAMode());
@@ -152,8 +243,46 @@ FATAL_TEST(Overlap5D, NonHermitianFormTakesNoModes, "project in non-Hermitian co
 }
 FATAL_TEST(Overlap5D, ForceTakesNoModes, "contfrac5d deriv - projection not supported")
 {
-  GaugeField F;
-  const UnprecOvlapContFrac5DLinOpArray M(withAMode());
-  M.deriv(F, randomField(5), randomField(5), PLUS);
+  askForForce(UnprecOvlapContFrac5DLinOpArray(withAMode()));
+}
+
+void forceOf(const std::string& name)
+{
+  const State state = smallState();
+  askForForce(*Handle(overlapAction(name)->linOp(state)));
+}
+void hermitianFormOf(const std::string& name)
+{
+  const State state = smallState();
+  overlapAction(name)->hermitianLinOp(state);
+}
+FATAL_TEST(Overlap5D, EvenOddTransferForce, "NOt yet implemented ") { forceOf(transferForm); }
+FATAL_TEST(Overlap5D, TransferForce, "deriv: not implemented") { forceOf(unprec + transferForm); }
+FATAL_TEST(Overlap5D, EvenOddExtendedForce, "Not yet implemented ") { forceOf("OVEXT"); }
+FATAL_TEST(Overlap5D, ExtendedForce, "Not yet implemented ") { forceOf(unprec + "OVEXT"); }
+FATAL_TEST(Overlap5D, HermitianTransferForm, "Hermitian version of this operator is not yet implemented")
+{
+  hermitianFormOf(transferForm);
+}
+FATAL_TEST(Overlap5D, HermitianEvenOddExtendedForm, "EvenOddPrecOvExtFermActArray::gamma5HermLinOp")
+{
+  hermitianFormOf("OVEXT");
+}
+FATAL_TEST(Overlap5D, HermitianExtendedForm, "UnprecOvExtFermActArray::gamma5HermLinOp")
+{
+  hermitianFormOf(unprec + "OVEXT");
+}
+FATAL_TEST(Overlap5D, StateOfAnotherKind, "::linOp(): Couldnt cast FermState<T,P,Q>  to OverlapFermState")
+{
+  hermitianFormOf(unprec + wilsonForm);
+}
+FATAL_TEST(Overlap5D, TooFewCouplings, "of 3 slices cannot have 1 alpha")
+{
+  UnprecHTContFrac5DLinOpArray(M5, m_q, 3, realArray({1}), realArray({1, 1, 1}), false);
+}
+FATAL_TEST(Overlap5D, TooFewPoles, "no coefficients for 2 poles")
+{
+  const Reals one = realArray({1});
+  UnprecOvExtLinOpArray(smallState(), 2, 0, one, one, one, M5, m_q, b5, c5);
 }
 } // namespace

@@ -116,6 +116,17 @@ void checkForce(const GaugeField& u, int N5, const auto& make)
   }
 }
 
+inline State smallState()
+{
+  setLattice(2, 2, 4, 4);
+  return stateOf(randomGauge());
+}
+void askForForce(const auto& M)
+{
+  GaugeField F;
+  M.deriv(F, randomField(M.size()), randomField(M.size()), PLUS);
+}
+
 template <class ActionFactory> auto action(const std::string& name, const std::string& elements)
 {
   WilsonTypeFermActsEnv::registerAll();

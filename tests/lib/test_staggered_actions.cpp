@@ -9,6 +9,7 @@
 #include "meas/inline/hadron/inline_stag_to_wils.h"
 #include "meas/inline/hadron_s/inline_hadron_aggregate_s.h"
 #include "meas/inline/inline_measurement.h"
+#include "util/ferm/transf.h"
 
 namespace {
 Quark plainHop(const AsqtadConnectStateBase& state, const Quark& psi)
@@ -168,6 +169,43 @@ TEST(KleinGordon, Derivative)
   EXPECT_LT(toDouble(localNorm2(difference)), 1e-18);
 }
 
+TEST(KleinGordon, NormalOperator)
+{
+  setLattice();
+  KleinGordonFermActParams param;
+  param.Mass = 0.25;
+  const KleinGordonFermAct S(creatorWith({1, 1, 1, -1}), param);
+  const State state(S.createState(randomGauge()));
+  const Quark psi = noise<Quark>();
+  Quark Mpsi, MdagMpsi;
+  (*Handle(S.linOp(state)))(Mpsi, psi, PLUS);
+  (*Handle(S.lMdagM(state)))(MdagMpsi, psi, PLUS);
+  EXPECT_NEAR(toDouble(innerProductReal(psi, MdagMpsi) / norm2(Mpsi)), 1, 1e-12);
+}
+
+// The program has no solver of staggered normal equations. One that a caller registers gets M, not M^dag M.
+template <class SolverFactory, auto make> void checkSolverFactory()
+{
+  setLattice();
+  StaggeredTypeFermActsEnv::registerAll();
+  const AsqtadFermAct S = asqtad(0.3);
+  const State state(S.createState(unitGauge()));
+  EXPECT_THROW((S.*make)(state, {"<I/>", "CG_INVERTER", "/I"}), std::string);
+
+  static bool gotM = false;
+  SolverFactory::Instance().registerObject("OWN", [](XMLReader&, const std::string&, Handle<LinearOperator<Quark>> A) {
+    gotM = dynamic_cast<const AsqtadLinOp*>(&*A);
+    return decltype((S.*make)(state, {}))();
+  });
+  (S.*make)(state, {"<I/>", "OWN", "/I"});
+  EXPECT_TRUE(gotM);
+}
+TEST(StaggeredActions, SolversOfNormalEquations)
+{
+  checkSolverFactory<MdagMSystemSolverFactory<Quark>, &AsqtadFermAct::invMdagM>();
+  checkSolverFactory<MdagMMultiSystemSolverFactory<Quark>, &AsqtadFermAct::mInvMdagM>();
+}
+
 TEST(StaggeredActions, ParametersReadBack)
 {
   KleinGordonFermActParams isotropic, anisotropic;
@@ -212,19 +250,56 @@ void measureOn(const std::string& root, const std::string& content, const std::s
   InlineStagToWilsEnv::registerAll();
   XMLBufferWriter record, out;
   write(record, root, content);
-  storeObject("u", unitGauge(), "gauge", record);
+  storeObject("unit", unitGauge(), "gauge", record);
   storeObject("q", noise<Prop>(), "quark", record);
   std::istringstream text("<m>" + entry + "</m>");
   XMLReader in(text);
   (*Handle<AbsInlineMeasurement>(InlineMeasurementFactory::Instance().createObject(name, in, "/m")))(0, out);
 }
 
+const std::string solveParam =
+    "<version>10</version><quarkSpinType>FULL</quarkSpinType><obsvP>false</obsvP><FermionAction><FermAct>ASQTAD"
+    "</FermAct><Mass>0.5</Mass><u0>1</u0><FermState><Name>PERIODIC_FERM_STATE</Name></FermState></FermionAction>"
+    "<InvertParam><invType>CG_INVERTER</invType><RsdCG>1e-12</RsdCG><MaxCG>500</MaxCG></InvertParam>";
+void solveOn(const std::string& root, const std::string& content)
+{
+  measureOn(
+      root, content, "PROPAGATOR_STAG",
+      "<Param>" + solveParam +
+          "</Param><NamedObject><gauge_id>unit</gauge_id><source_id>q</source_id><prop_id>p</prop_id></NamedObject>");
+}
+
+const std::string forwardProps = "<ForwardProps><elem><ForwardProp>" + solveParam +
+                                 "</ForwardProp><PropSource><version>6</version><Source>"
+                                 "<SourceType>POINT_SOURCE</SourceType><j_decay>3</j_decay><t_source>0</t_source></"
+                                 "Source></PropSource></elem></ForwardProps>";
+
+TEST(StaggeredRecords, SequentialSource)
+{
+  solveOn("SequentialSource", "<SeqSource><version>2</version><SeqSource><SeqSourceType>pion</SeqSourceType><t_sink>2</"
+                              "t_sink><sink_mom>0 0 0</sink_mom><j_decay>3</j_decay></SeqSource></SeqSource>" +
+                                  forwardProps);
+  NamedObjectMap& store = TheNamedObjMap::Instance();
+  XMLReader record;
+  store.get("p").getRecordXML(record);
+  EXPECT_EQ(record.count("/SequentialProp/*"), 3);
+  EXPECT_EQ(record.count("/SequentialProp[*[1]/self::SeqProp and *[2]/self::SeqSource and *[3]/self::ForwardProps]"),
+            1);
+
+  Quark chi, psi = zero, stored;
+  PropToFerm(store.getData<Prop>("q"), chi, 2);
+  PropToFerm(store.getData<Prop>("p"), stored, 2);
+  (*solverOf(asqtad(0.5, 1, {1, 1, 1, 1}), unitGauge()))(psi, chi);
+  EXPECT_LT(maxDifference(stored, psi), 1e-10);
+}
+
 FATAL_TEST(StaggeredRecords, SourceWithoutHeader, "PROPAGATOR_STAG: error extracting source_header: ")
 {
-  measureOn("MakeSource", "<RNG/>", "PROPAGATOR_STAG",
-            "<Param><version>10</version><quarkSpinType>FULL</quarkSpinType><obsvP>false</obsvP><FermionAction>"
-            "<FermAct>ASQTAD</FermAct></FermionAction><InvertParam><invType>CG_INVERTER</invType></InvertParam></Param>"
-            "<NamedObject><gauge_id>u</gauge_id><source_id>q</source_id><prop_id>p</prop_id></NamedObject>");
+  solveOn("MakeSource", "<RNG/>");
+}
+FATAL_TEST(StaggeredRecords, SequentialSourceWithoutHeader, "PROPAGATOR_STAG: error extracting source_header: ")
+{
+  solveOn("SequentialSource", forwardProps);
 }
 
 FATAL_TEST(StaggeredRecords, SiteOffTheLattice, "STAG_TO_WILS: error extracting source_header: t_srce[1] should be")

@@ -1,14 +1,17 @@
 // Of the staggered correlators and loops, what no input file reaches.
 #include "test_staggered.h"
 
+#include "meas/inline/hadron_s/util_baryon_s.h"
 #include "meas/inline/hadron_s/util_compute_meson_s.h"
 #include "meas/smear/displace.h"
 #include "meas/smear/fuzz_smear.h"
 #include "meas/sources/srcfil.h"
 #include "meas/staggered/baryon_s.h"
 #include "meas/staggered/ks_local_loops.h"
+#include "meas/staggered/loops_s.h"
 #include "meas/staggered/mesons_s.h"
 #include "meas/staggered/stoch_var.h"
+#include "meas/staggered/volume_source_s.h"
 #include "util/ferm/antisymtensor.h"
 #include "util/ferm/transf.h"
 #include "util/ft/time_slices.h"
@@ -91,6 +94,13 @@ TEST(Nucleon, TermByTerm)
     baryon_s(q[0], barprop, t_source, dir, bc);
     expectNear(barprop, fromSource(det));
   }
+
+  XMLBufferWriter out;
+  ks_compute_baryon("det", q[0], out, 3, 8);
+  XMLReader in(out);
+  multi1d<Complex> written;
+  read(in, "/det", written);
+  expectNear(written, bySlice(det));
 }
 
 TEST(StochVar, ErrorOfTheMean)
@@ -175,6 +185,11 @@ TEST_F(Drivers, LoopsWithTheirFlagsFromADocument)
   file.close();
   XMLReader in(name);
   expectNear(slices(in, "/ks_local_loops/loop_one_cross_one/Meas000001/loop"), bySlice(localInnerProduct(eta, psi)));
+
+  XMLFileWriter again(name, true);
+  EXPECT_THROW(ks_local_loops(solver, eta, psi, u, again, in, 4, 0.5, 2, 1e-12, 7, Z2NOISE, 1, 3), std::string);
+  pop(again);
+  again.close();
   if (Layout::primaryNode()) std::remove(name.c_str());
 }
 
@@ -198,6 +213,8 @@ TEST_F(Drivers, SourcesThatAreNotCovariant)
   EXPECT_GT(compute_quark_propagator_s(psi, FUZZED_SRC, false, false, 1, u, u_smr, solver, out, 1e-12, 0.5, 3, 6, 2),
             9);
   EXPECT_LT(maxDifference(psi, column), 1e-11);
+  EXPECT_GT(compute_quark_propagator_s(psi, LOCAL_SRC, false, false, u, solver, out, 1e-12, 0.5, 3, 6, 2), 9);
+  EXPECT_LT(maxDifference(psi, solution(point)), 1e-11);
   pop(out);
   EXPECT_EQ(XMLReader(out).count("/all/Qprop"), 6); // of corner 0 alone
 }
@@ -208,6 +225,45 @@ FATAL_TEST(Mesons, SevenPropagators, "It should be 8 but is 7")
 {
   setLattice();
   staggered_scalars(8, unitGauge(), GAUGE_INVAR).compute(multi1d<Prop>(7), 3);
+}
+FATAL_TEST(Mesons, ThreeDirections, "wrong number of dimensions 3")
+{
+  setLattice();
+  staggered_pions(8, GaugeField(3), GAUGE_INVAR);
+}
+FATAL_TEST(Mesons, OtherLength, "t_length 7 is not")
+{
+  setLattice();
+  staggered_pions(7, unitGauge(), GAUGE_INVAR);
+}
+FATAL_TEST(Mesons, SourceOffTheLattice, "t_source 8 is no time slice")
+{
+  setLattice(4, 4, 4, 8);
+  XMLBufferWriter out;
+  vector_meson(8, unitGauge(), GAUGE_INVAR).dump(8, out);
+}
+FATAL_TEST(Mesons, UnknownShift, "Shift type 5 unsupported.")
+{
+  setLattice(4, 4, 4, 8);
+  staggered_pion_singlet(8, unitGauge(), Stag_shift_option(5)).compute(noise<Prop>(), noise<Prop>(), 3);
+}
+FATAL_TEST(Nucleon, SourceOffTheLattice, "t_source names no slice")
+{
+  setLattice(4, 4, 4, 8);
+  multi1d<Complex> barprop(8);
+  baryon_s(noise<Prop>(), barprop, toArray({0, 0, 0, 8}), 3, 1);
+}
+FATAL_TEST(Loops, UnknownShift, "Shift type -1 unsupported.")
+{
+  setLattice(4, 4, 4, 8);
+  non_local_scalar_loop(8, 1, unitGauge(), Stag_shift_option(-1)).compute(noise<Quark>(), noise<Quark>(), 0);
+}
+FATAL_TEST(Loops, UnknownNoise, "Wrong type of volume source")
+{
+  setLattice();
+  Quark eta;
+  int counter = 0;
+  fill_volume_source(eta, VolSrc(13), 8, &counter, &counter, &counter, &counter, 1, 3);
 }
 FATAL_TEST(Guard, LocalSourceWithLinks, "Source type not gauge invariant.")
 {

@@ -159,12 +159,16 @@ class Overlap5D(ProgramTest):
                       case("reading prec ContFrac Fermact params: ", WILSON, ApproximationType="ZOLOTAREV"),
                       case("reading Unprec HT ContFrac Fermact params: ", WHOLE_HT, b5=1),
                       case("No auxilliary action", AUX, AuxFermAct=None),
+                      case("Caught ExceptionFactory error", AUX, AuxFermAct=action("NONE")),
+                      case("Caught Exception: OverlapConnectState", AUX, StateInfo={"ApproxMin": 2, "ApproxMax": 1}),
                       case("Unable to upcast", AUX, AuxFermAct=action()),
                       case("Caught exception processing TuningStrategy: ", "OVEXT", TuningStrategy={"x": 1}),
                       case("Couldnt find key ", "OVEXT", TuningStrategy={"Name": "NONE"}),
                       case("Caught Exception reading XML: ", "OVEXT", TuningStrategy={"Name": CONSTANT["Name"]}),
                       case("positive, finite weights", "OVEXT", TuningStrategy={**CONSTANT, "TuningConstant": 0})],
                      nrow=NROW)
+        run = self.start(case("", "OVEXT", b5=None)[1], nrow=NROW)
+        self.assertEqual((run.status, run.console.count("Caught Exception while reading XML: ")), (1, 1))
 
 
 main()

@@ -132,8 +132,9 @@ class Propagators(Staggered):
     def test_open_boundary_negative_mass_and_klein_gordon(self):
         boundary = (1, 0, -1, 0)
         for name, mass, M in [("ASQTAD", -0.3, hand.asqtad_matrix(LINKS, -0.3, U0, boundary)),
+                              ("ASQTAD", 1e-100, hand.asqtad_matrix(LINKS, 0, U0, boundary)),
                               ("KLEIN_GORDON", 0, hand.klein_gordon_matrix(LINKS, 0, boundary))]:
-            with self.subTest(name):
+            with self.subTest(name, mass=mass):
                 self.kestrel(quark(name, Mass=mass, boundary=boundary), dump("prop"), **self.frame)
                 self.assertClose(hand.apply(M, self.dumped("prop", 3, 3)[0][0]), hand.point(NROW))
 
@@ -141,6 +142,8 @@ class Propagators(Staggered):
         self.refuses([
             ("Mass must not be 0", quark(Mass=0)),
             ("too many CG iterations: count = 3", spectrum("Baryon_local", MaxCG=3)),
+            ("nor within 1e-100", spectrum("Baryon_local", Mass=-1e-200)),
+            ("cannot take 2147483647 samples", spectrum("disconnected_local", Number_sample=2 ** 31 - 1)),
             ("u0 must not be 0", quark(u0=0)),
             ("Error: FermState group not found", quark(FermState=None)),
             ("Error: no fermact found", quark("WILSON")),
