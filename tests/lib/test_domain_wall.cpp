@@ -306,6 +306,11 @@ FATAL_TEST(Wall, InnerSolveHasToConverge, "no convergence in the inverter")
   const State state = smallState();
   applied(*Handle(wallAction("DWF")->DeltaLs(state, inverter(2))), randomFermion());
 }
+FATAL_TEST(Wall, InnerSolveWithoutIterations, "no convergence in the inverter")
+{
+  const State state = smallState();
+  applied(*Handle(wallAction("DWF")->linOp4D(state, 0.5, inverter(-1))), randomFermion());
+}
 FATAL_TEST(Wall, CurrentNeedsADirection, "j_decay")
 {
   const State state = smallState();

@@ -149,6 +149,7 @@ class Overlap5D(ProgramTest):
                       *[case("Mass is 1", name, Mass=1) for name in (WILSON, AUX, HT)],
                       case("Mass is 1", "OVEXT", Mass=1, TuningStrategy={"Name": "OVEXT_NEUBERGER_STRATEGY"}),
                       case("0 < ApproxMin < ApproxMax", "OVEXT", **zolotarev(0, 2)),
+                      case("no convergence in the inverter", "OVEXT", invert=inverter(MaxCG=-1)),
                       case("RatPolyDeg 400 is too high", WILSON, 400),
                       residual_mass("linOp4D not implemented", WILSON),
                       residual_mass("DeltaLs not implemented", WHOLE_HT),

@@ -14,7 +14,7 @@ void applyFull(const EvenOdd& M, Field5& chi, const Field5& psi, PlusMinus isign
 
 void solveNormal(const Whole& M, Field5& x, const Field5& b, const SysSolverCGParams& cg)
 {
-  if (InvCG2(M, b, x, cg.RsdCG, cg.MaxCG).n_count == cg.MaxCG) Wren_error_exit("no convergence in the inverter");
+  if (InvCG2(M, b, x, cg.RsdCG, cg.MaxCG).n_count >= cg.MaxCG) Wren_error_exit("no convergence in the inverter");
 }
 
 // x = M^-1 b, or M^-dag b for MINUS, on the operator's sites. x holds where the solve starts.

@@ -41,7 +41,7 @@ SystemSolverResults_t Overlap5DQprop<Operator, side>::operator()(T& psi, const T
   if (side == Denominator::onSource) (*Den)(source[last], T(source[last]), MINUS);
 
   const SystemSolverResults_t result = (*solve)(x, source);
-  if (result.n_count == cg.MaxCG) Wren_error_exit("no convergence in the inverter");
+  if (result.n_count >= cg.MaxCG) Wren_error_exit("no convergence in the inverter");
 
   if (side == Denominator::onSolution) (*Den)(x[last], T(x[last]), PLUS);
   psi = (1 / (1 - m_q)) * (2 / (1 - m_q) * x[last] - chi);

@@ -5,10 +5,9 @@
 #include "actions/ferm/fermstates/simple_fermstate.h"
 #include "actions/ferm/invert/syssolver_cg_params.h"
 #include "actions/gauge/gaugebcs/periodic_gaugebc.h"
-#include "meas/glue/mesplq.h"
 #include "meas/inline/hadron_s/util_baryon_s.h"
 #include "meas/inline/hadron_s/util_compute_meson_s.h"
-#include "meas/inline/inline_measurement.h"
+#include "meas/inline/output_head.h"
 #include "meas/staggered/ks_local_loops.h"
 
 namespace Kestrel {
@@ -218,11 +217,7 @@ private:
     WrenIO::cout << "Volume: " << nrow[0] << " x " << nrow[1] << " x " << nrow[2] << " x " << nrow[3] << std::endl;
 
     pushGroup(xml_out, update_no);
-    proginfo(xml_out);
-    write(xml_out, "Input", params);
-    write(xml_out, "Config_info", gauge_xml);
-    writeOutputVersion(xml_out, 1);
-    MesPlq(xml_out, "Observables", u);
+    writeHead(xml_out, params, u, gauge_xml, 1);
     Spectrum(params, u, xml_out).measure();
     pop(xml_out);
   }
