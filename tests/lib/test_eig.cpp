@@ -125,6 +125,14 @@ EigenInfo writeThreePairs(const std::string& stem)
   return modes;
 }
 
+OverlapStateInfo infoFrom(const std::string& elements)
+{
+  XMLReader xml = document("<S>" + elements + "</S>");
+  OverlapStateInfo info;
+  read(xml, "/S", info);
+  return info;
+}
+
 OverlapConnectState stateFrom(const std::string& info)
 {
   const GaugeField u = randomGauge();
@@ -222,6 +230,38 @@ TEST(Eig, GramSchmidtTakesOnlyTheVectorsCounted)
   check(randomSet(3, 2), randomSet(3, 2), [](auto&&... arguments) { GramSchmArray(arguments...); });
 }
 
+TEST(Eig, GramSchmidtOfOneVectorInEveryForm)
+{
+  start();
+  multi1d<LatticeFermion> v(2); // orthonormal as two vectors, and with the factor below as one of two slices
+  v[0] = chiralProjectPlus(randomFermion());
+  v[1] = chiralProjectMinus(randomFermion());
+  for (LatticeFermion& x : v) x /= sqrt(norm2(x));
+  const LatticeFermion sum = v[0] + 3 * v[1];
+  LatticeFermion psi = sum;
+  GramSchm(psi, v[1], all);
+  EXPECT_LT(maxDifference(psi, v[0]), 1e-14);
+  psi = sum;
+  GramSchm(psi, v, all);
+  EXPECT_LT(toDouble(norm2(psi)), 1e-28);
+
+  multi2d<LatticeFermion> rows(2, 2); // (v0, v1) and (v0, -v1)
+  multi1d<LatticeFermion> first(2), five(2);
+  for (int n = 0; n < 2; ++n) {
+    first[n] = VectorSet(rows)[0][n] = std::sqrt(0.5) * v[n];
+    VectorSet(rows)[1][n] = (1 - 2 * n) * first[n];
+  }
+  const auto remainder = [&](const auto&... against) { // of (v0, 3 v1)
+    five[0] = v[0];
+    five[1] = 3 * v[1];
+    GramSchmArray(five, against..., all);
+    return toDouble(norm2(five));
+  };
+  EXPECT_NEAR(remainder(first), 2, 1e-13);
+  EXPECT_NEAR(remainder(rows, 1), 2, 1e-13);
+  EXPECT_NEAR(remainder(rows), 0, 1e-13);
+}
+
 TEST(Eig, ChiralityOfAField)
 {
   start();
@@ -302,15 +342,26 @@ TEST(OverlapState, IntervalsAndTheirRecord)
   EXPECT_THROW(stateFrom("<ApproxMin>9</ApproxMin>"), std::string);
   EXPECT_THROW(stateFrom("<ApproxMin>-0.1</ApproxMin>"), std::string);
 
-  OverlapStateInfo info, again;
-  XMLReader given = document("<S><NWilsVec>12</NWilsVec>" + ritz + "</S>");
-  read(given, "/S", info);
-  XMLBufferWriter out;
-  write(out, "T", info);
-  XMLReader echo(out);
-  read(echo, "/T", again);
-  EXPECT_EQ(again.getRitzParams().Neig, 12);
-  EXPECT_EQ(again.getRitzParams().MinKSIter, 8);
+  const auto echo = [](const std::string& elements) {
+    XMLBufferWriter out;
+    write(out, "T", infoFrom(elements));
+    XMLReader written(out);
+    OverlapStateInfo again;
+    read(written, "/T", again);
+    return again;
+  };
+  EXPECT_EQ(echo("<NWilsVec>12</NWilsVec>" + ritz).getRitzParams().Neig, 12);
+  EXPECT_EQ(echo("<NWilsVec>12</NWilsVec>" + ritz).getRitzParams().MinKSIter, 8);
+  EXPECT_EQ(echo("<NWilsVec>12</NWilsVec>" + eig("ev")).getEigenIO().eigen_file_stem, "ev");
+  const OverlapStateInfo interval = echo("<ApproxMin>0.5</ApproxMin><ApproxMax>6</ApproxMax>");
+
+  const GaugeField u = randomGauge();
+  const auto bc = stateOf(u)->getFermBC();
+  const auto ends = [](const OverlapConnectState& state) {
+    return std::pair(toDouble(state.getApproxMin()), toDouble(state.getApproxMax()));
+  };
+  EXPECT_EQ(ends({bc, u, interval, Diagonal(1)}), std::pair(0.5, 6.0));
+  EXPECT_EQ(ends({bc, u, realArray({0.1}), multi1d<LatticeFermion>(1), 7, 2, 1}), std::pair(2.0, 1.0));
 }
 
 #define STATE_REFUSES(name, info, text)                                                                                \
@@ -323,6 +374,8 @@ STATE_REFUSES(MalformedInterval, "<ApproxMax>wide</ApproxMax>", "Caught exceptio
 STATE_REFUSES(Both, "<NWilsVec>2</NWilsVec>" + ritz + eig("x"), "Cannot specify both Eig and Ritz")
 STATE_REFUSES(Neither, "<NWilsVec>2</NWilsVec>", "Must specify either Eig")
 STATE_REFUSES(Computing, "<NWilsVec>2</NWilsVec>" + ritz, "Recomputation of eigensystem not yet implemented")
+STATE_REFUSES(IncompleteRitz, "<NWilsVec>2</NWilsVec><Ritz/>", "Caught exception: ")
+STATE_REFUSES(IncompleteEig, "<NWilsVec>2</NWilsVec><Eig/>", "eigen_file_stem")
 STATE_REFUSES(Negative, "<NWilsVec>-2</NWilsVec>" + eig("x"), "How do I do that?")
 
 FATAL_TEST(EigenFiles, PairOutOfPlace, "Error: index and eig_index dont match lo = 1 eig_index = 2")
@@ -339,3 +392,24 @@ FATAL_TEST(EigenFiles, NoPlaceToWrite, "/no/such/folder/ev_000")
   start();
   writeThreePairs("/no/such/folder/ev");
 }
+
+FATAL_TEST(OverlapState, NeverRead, "OverlapStateInfo not inited") { OverlapStateInfo().getNWilsVec(); }
+
+FATAL_TEST(EigenFiles, HeaderWithoutState, "Caught exception : ")
+{
+  start();
+  KestrelWilsonRitz_t header = headerOf("ev", 0);
+  header.state_info = "<Other/>";
+  writeEigen(header, {}, {}, 1, WRENIO_SERIAL);
+}
+
+#define OLDER_LAYOUT_REFUSES(name, elements, text)                                                                     \
+  FATAL_TEST(EigenFiles, name, text)                                                                                   \
+  {                                                                                                                    \
+    start();                                                                                                           \
+    std::ofstream(fatalCaseFile("ev.xml")) << "<Eigenvalues><lambda_lo>1 2</lambda_lo>" elements "</Eigenvalues>";     \
+    EigenInfo modes;                                                                                                   \
+    readEigenSmew(modes.eigenvalues, modes.eigenvectors, modes.largestEigenvalue, 3, fatalCaseFile("ev"));             \
+  }
+OLDER_LAYOUT_REFUSES(NoLargestEigenvalue, "", "Caught exception : ")
+OLDER_LAYOUT_REFUSES(AnotherCount, "<lambda_hi>6</lambda_hi>", "Neig = 3but read 2")

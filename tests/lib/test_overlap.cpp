@@ -3,6 +3,8 @@
 
 #include "actions/ferm/fermacts/fermacts_aggregate.h"
 #include "actions/ferm/fermacts/ovlap_partfrac4d_fermact_w.h"
+#include "actions/ferm/fermacts/wilson_fermact.h"
+#include "actions/ferm/linop/lovlap.h"
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "actions/ferm/linop/wilson_linop.h"
 #include "io/state_info_io.h"
@@ -21,7 +23,8 @@ OvlapPartFrac4DFermActParams parameters(double m, OverlapInnerSolverType solver 
                "<ApproxMin>0.1</ApproxMin><ApproxMax>6.7</ApproxMax><IsChiral>true</IsChiral>"
                "<InnerSolve><RsdCG>1e-11</RsdCG><MaxCG>1000</MaxCG></InnerSolve><AuxFermAct><FermAct>"
                "UNPRECONDITIONED_WILSON</FermAct><Mass>-1.4</Mass><boundary>1 1 1 1</boundary></AuxFermAct></F>");
-  OvlapPartFrac4DFermActParams p(xml, "/F");
+  OvlapPartFrac4DFermActParams p;
+  read(xml, "/F", p);
   p.Mass = m;
   p.SolverType = solver;
   return p;
@@ -118,6 +121,72 @@ TEST_F(Overlap, EveryOperatorOfEitherSolverWithOrWithoutLowModes)
       EXPECT_TRUE(1e-4 < crude && crude < 1e-2) << crude;
       EXPECT_EQ(toDouble(norm2(D(zero))), 0);
     }
+}
+
+namespace {
+// The numbers of 2 x / (1 + x^2), with a pole and a mode more than are counted.
+template <class LinOp>
+LinOp ofNumbers(State U, int numPoles, int numEig, const multi1d<LatticeFermion>& modes, auto... more)
+{
+  WilsonFermActParams kernel;
+  kernel.Mass = kernelMass;
+  const UnprecWilsonFermAct S({}, kernel);
+  const auto make = [&](auto... mass) {
+    return LinOp(S, U, mass..., numPoles, 0.0, realArray({2, 7}), realArray({1, 0.5}), numEig, realArray({-1, 1}),
+                 modes, 1000, 1e-11, 10, more...);
+  };
+  if constexpr (std::is_base_of_v<OverlapLinOp, LinOp>)
+    return make(mass);
+  else
+    return make();
+}
+} // namespace
+
+TEST_F(Overlap, OperatorsFromTheirNumbersAreThoseOfTheAction)
+{
+  const EigenInfo& modes = storeLowModes("one", 1);
+  ASSERT_LT(toDouble(modes.eigenvalues[0]), 0);
+  multi1d<LatticeFermion> two(2);
+  two[0] = modes.eigenvectors[0];
+  two[1] = psi;
+  auto p = parameters(mass);
+  p.RatPolyDeg = 2;
+  p.ApproximationType = COEFF_TYPE_TANH_UNSCALED;
+  const auto S = action(p);
+  const State U = state("<eigen_info_id>one</eigen_info_id>");
+  const auto expectSame = [&](const Operator& A, const Operator* made) {
+    LatticeFermion chi;
+    A(chi, psi, MINUS);
+    EXPECT_LT(distance(chi, applied(made, psi, MINUS)), 1e-9);
+  };
+  expectSame(ofNumbers<lovlapms>(U, 1, 1, two), S.linOp(U));
+  expectSame(ofNumbers<lovlap_double_pass>(U, 1, 1, two), S.linOp(U));
+  expectSame(ofNumbers<lg5eps>(U, 1, 1, two), S.lgamma5epsH(U));
+  expectSame(ofNumbers<lg5eps_double_pass>(U, 1, 1, two), S.lgamma5epsH(U));
+  expectSame(ofNumbers<lovddag>(U, 1, 1, two, CH_PLUS), S.lMdagM(U, CH_PLUS));
+  expectSame(ofNumbers<lovddag_double_pass>(U, 1, 1, two, CH_MINUS), S.lMdagM(U, CH_MINUS));
+  LatticeFermion chi;
+  EXPECT_THROW(ofNumbers<lovddag>(U, 1, 1, two, CH_NONE)(chi, psi, PLUS), std::string);
+}
+
+#define NUMBERS_REFUSED(name, numPoles, numEig, text)                                                                  \
+  FATAL_TEST(OverlapNumbers, name, text)                                                                               \
+  {                                                                                                                    \
+    setLattice(4, 2, 2, 4);                                                                                            \
+    const multi1d<LatticeFermion> modes(1);                                                                            \
+    LatticeFermion chi;                                                                                                \
+    ofNumbers<lovddag>(stateOf(randomGauge()), numPoles, numEig, modes, CH_NONE)(chi, randomFermion(), PLUS);          \
+  }
+NUMBERS_REFUSED(NoPole, 0, 0, "numPoles = 0")
+NUMBERS_REFUSED(ModesBeyondTheArray, 1, 2, "numEig = 2")
+NUMBERS_REFUSED(NoChirality, 1, 0, "unsupported chirality")
+
+FATAL_TEST(OverlapNumbers, ParametersThatWereNotRead, "RatPolyDeg must be at least 2")
+{
+  setLattice(4, 2, 2, 4);
+  auto p = parameters(0);
+  p.RatPolyDeg = 0;
+  OvlapPartFrac4DFermAct(stateOf(randomGauge())->getFermBC(), p);
 }
 
 TEST_F(Overlap, PreconditionersAreTheOperatorsOfTheirDegree)

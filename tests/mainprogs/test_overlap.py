@@ -133,6 +133,18 @@ class Eigenvalues(OnAField):
         self.assertClose(numbers(run[1], "lambda_Msq")[:4], squares.min())
         self.assertEqual(number(run[1], "eigFix/n_valid"), 0)  # four of many equal ones span no eigenvectors of H
 
+    def test_a_zero_mode(self):
+        run = self.kestrel(bounds(action("UNPRECONDITIONED_WILSON", (1, 1, 1, 1), Mass=0), RsdZero=1e-12, RsdA=0),
+                           nrow=L, cfg_type="UNIT")
+        self.assertClose(ends(run[0]), [0, -64])
+        self.assertEqual(run.console.count("is considered zero"), 1)
+
+    def test_an_option_given_twice_is_not_given(self):
+        once = bounds(KERNEL, usePV=True, RsdR=0.1)
+        twice = {**once, "usePV": "true</usePV><usePV>true"}
+        run = self.kestrel(once, twice, nrow=L)
+        self.assertEqual([run[i].findtext("Input/usePV") for i in (0, 1)], ["true", "false"])
+
     def test_refusals(self):
         self.refuses([("too many CG/Ritz iterations: n_count=3", [bounds(KERNEL, MaxCG=3)]),
                       ("n_max_KS reached with no convergence", [low_modes(MaxKS=1)]),
@@ -145,7 +157,11 @@ class Eigenvalues(OnAField):
                       ("is not finite", [bounds(action(Mass=1e200))]),
                       ("Caught Exception reading XML: ", [bounds(KERNEL, Frequency=None)]),
                       ("caught exception constructing fermact", [bounds(action("NONE"))]),
-                      ("Error: no fermact found", [low_modes(action("NONE"))]),
+                      ("Error: no fermact found: Factory error: unknown identifier: id = NONE", [low_modes(action("NONE"))]),
+                      ("Error reading fermact: ", [low_modes({"Mass": 0.1})]),
+                      ("Caught Exception XPath", [low_modes(MaxKS=None)]),
+                      ("gamma5HermLinOp not implemented yet", [low_modes(action("PARWILSON", H=1))]),
+                      ("hermitianLinOp not implemented yet", [low_modes(action("UNPRECONDITIONED_PARWILSON", H=1))]),
                       ("duplicate id = modes", [low_modes(RsdR=1e-3)] * 2)], nrow=L)
 
 
@@ -212,10 +228,15 @@ class Propagators(OnAField):
                       ("Sequential propagator not supportd", [point_source("s"), propagator("s", "u"),
                                                               seqsource("a0-a0", ["u"], "src", t_sink=1), several([0.1])]),
                       ("error extracting prop_header: ", [src, *[several([0.5], overlap(0, **rough))] * 2]),
+                      ("MULTI_PROPAGATOR: error message: No appropriate header found",
+                       [point_source("s"), propagator("s", "src"), several([0.1])]),
+                      ("unprecLinOp:  Failed to downcast", [src, solve("p", action(
+                          "POLYNOMIAL_CHEBYSHEV", AuxFermAct=overlap(),
+                          PolyParams={"degree": 2, "LowerBound": 1, "UpperBound": 2, "order": 0}))]),
                       ("MRES: map call failed: ", [src, mres("src")])], nrow=L)
 
         run = self.start(src, several([0.1], StateInfo=MODES), nrow=L, processes=4)
-        self.assertEqual(run.status, 1)
+        self.assertRefused(run, "MULTI_PROPAGATOR: NamedObjectMap::get : unknown id = modes")
         self.assertIn("4D: NamedObjectMap::get : unknown id = modes", run.console)
 
 

@@ -1,5 +1,6 @@
 """PROPAGATOR with the Wilson actions, whose columns travel together."""
 from program import *
+from stochastic_inputs import dilution
 
 ANISOTROPY = {"anisoP": True, "t_dir": 3, "xi_0": 2.5, "nu": 0.9}
 
@@ -36,6 +37,17 @@ class Propagators(ProgramTest):
 
     def test_a_singular_operator_ends_the_run(self):
         self.refuses([("the residual is not finite", [point_source("src"), propagator("src", "q", action(Mass=-4))])])
+
+    def test_the_error_stream_names_what_is_wrong_with_an_action(self):
+        noise = {**source("src", **dilution(1, 3, 0)), "Name": "MAKE_SOURCE_FERM"}
+        cases = []
+        for reason, arguments in (("clovCoeff", [action("CLOVER")]), ("Mass", [action(Mass="heavy")]),
+                                  ("id = BICG", [action(), inverter(invType="BICG")])):
+            solve = propagator("src", "q", *arguments)
+            cases += [("Error: no fermact found: ", reason, [point_source("src"), solve]),
+                      ("PROPAGATOR_FERM: ", reason, [noise, {**solve, "Name": "PROPAGATOR_FERM"}])]
+        for (lead, reason, _), run in zip(cases, self.refuses([(lead, run) for lead, _, run in cases])):
+            self.assertRegex(run.errors, f"{lead}.*{reason}")
 
 
 main()

@@ -1,10 +1,10 @@
-// The element "AuxFermAct" of an overlap action: the unpreconditioned action whose operator is its kernel.
+// The element "AuxFermAct" of an action that is built on another. That of an overlap action is its kernel.
 #pragma once
 
 #include "fermact.h"
 
 namespace Kestrel {
-// The whole element as text, from the overlap action's group. Throws std::string unless there is exactly one.
+// The whole element as text, from the outer action's group. Throws std::string unless there is exactly one.
 std::string readAuxFermAct(XMLReader& group);
 
 // From the document of that text: its kind, which is printed, and the action. An even-odd one ends the run.

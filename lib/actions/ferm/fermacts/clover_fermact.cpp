@@ -1,23 +1,7 @@
 #include "clover_fermact.h"
 
-#include "register_fermact.h"
-
 namespace Kestrel {
-namespace EvenOddPrecCloverFermActEnv {
-const std::string name = "CLOVER";
-bool registerAll() { return registerFermAct4D<EvenOddPrecCloverFermAct, CloverFermActParams>(name); }
-} // namespace EvenOddPrecCloverFermActEnv
-
-namespace UnprecCloverFermActEnv {
-const std::string name = "UNPRECONDITIONED_CLOVER";
-bool registerAll() { return registerFermAct4D<UnprecCloverFermAct, CloverFermActParams>(name); }
-} // namespace UnprecCloverFermActEnv
-
-namespace EvenOddPrecSLICFermActEnv {
-const std::string name = "SLIC";
-bool registerAll()
-{
-  return CreateFermStateEnv::registerAll() & registerFermAct4D<EvenOddPrecSLICFermAct, CloverFermActParams>(name);
-}
-} // namespace EvenOddPrecSLICFermActEnv
+DEFINE_FERMACT_4D(EvenOddPrecCloverFermAct, CloverFermActParams, "CLOVER")
+DEFINE_FERMACT_4D(UnprecCloverFermAct, CloverFermActParams, "UNPRECONDITIONED_CLOVER")
+DEFINE_FERMACT_4D(EvenOddPrecSLICFermAct, CloverFermActParams, "SLIC", CreateFermStateEnv::registerAll)
 } // namespace Kestrel

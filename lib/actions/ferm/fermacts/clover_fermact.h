@@ -3,6 +3,7 @@
 #pragma once
 
 #include "actions/ferm/linop/slic_linop.h"
+#include "fermact_env.h"
 #include "fermact_with_params.h"
 
 namespace Kestrel {
@@ -17,16 +18,7 @@ using EvenOddPrecCloverFermAct =
 using UnprecCloverFermAct = CloverFermAct<UnprecWilsonTypeFermAct<LatticeFermion>, UnprecCloverLinOp>;
 using EvenOddPrecSLICFermAct = CloverFermAct<EvenOddPrecLogDetWilsonTypeFermAct<LatticeFermion>, EvenOddPrecSLICLinOp>;
 
-namespace EvenOddPrecCloverFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecCloverFermActEnv
-namespace UnprecCloverFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecCloverFermActEnv
-namespace EvenOddPrecSLICFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecSLICFermActEnv
+DECLARE_FERMACT_4D(EvenOddPrecCloverFermAct)
+DECLARE_FERMACT_4D(UnprecCloverFermAct)
+DECLARE_FERMACT_4D(EvenOddPrecSLICFermAct)
 } // namespace Kestrel

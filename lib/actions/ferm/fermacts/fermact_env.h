@@ -18,7 +18,8 @@
   }
 
 // An action is made of what readFirst finds in its group, usually the creator of its states, and of its parameters.
-#define DEFINE_FERMACT(Action, T, Family, createInFamily, readFirst, Params, text)                                     \
+// A last argument is the registration of kinds that it needs.
+#define DEFINE_FERMACT(Action, T, Family, createInFamily, readFirst, Params, text, ...)                                \
   namespace Action##Env                                                                                                \
   {                                                                                                                    \
     const std::string name = text;                                                                                     \
@@ -30,16 +31,16 @@
     FermionAction<T>* createFermAct(XMLReader& xml, const std::string& path) { return createInFamily(xml, path); }     \
     bool registerAll()                                                                                                 \
     {                                                                                                                  \
-      return registerKind<Factory<FermionAction<T>>, createFermAct>(name) &                                            \
+      return __VA_OPT__(__VA_ARGS__()&) registerKind<Factory<FermionAction<T>>, createFermAct>(name) &                 \
              registerKind<Factory<Family>, createInFamily>(name);                                                      \
     }                                                                                                                  \
   }
 
 #define DECLARE_FERMACT_4D(Action)                                                                                     \
   DECLARE_FERMACT(Action, LatticeFermion, WilsonTypeFermAct<LatticeFermion>, createFermAct4D)
-#define DEFINE_FERMACT_4D(Action, Params, text)                                                                        \
+#define DEFINE_FERMACT_4D(Action, Params, text, ...)                                                                   \
   DEFINE_FERMACT(Action, LatticeFermion, WilsonTypeFermAct<LatticeFermion>, createFermAct4D,                           \
-                 CreateFermStateEnv::reader, Params, text)
+                 CreateFermStateEnv::reader, Params, text, __VA_ARGS__)
 
 #define DECLARE_FERMACT_5D(Action)                                                                                     \
   DECLARE_FERMACT(Action, LatticeFermion, WilsonTypeFermAct5D<LatticeFermion>, createFermAct5D)

@@ -1,6 +1,5 @@
 #include "hamber_wu_fermact.h"
 
-#include "register_fermact.h"
 #include "wilson_fermact_params.h"
 
 namespace Kestrel {
@@ -24,8 +23,5 @@ UnprecHamberWuLinOp* UnprecHamberWuFermAct::linOp(State state) const
   return new UnprecHamberWuLinOp(state, param.Mass, param.u0);
 }
 
-namespace UnprecHamberWuFermActEnv {
-const std::string name = "UNPRECONDITIONED_HAMBER-WU";
-bool registerAll() { return registerFermAct4D<UnprecHamberWuFermAct, UnprecHamberWuFermActParams>(name); }
-} // namespace UnprecHamberWuFermActEnv
+DEFINE_FERMACT_4D(UnprecHamberWuFermAct, UnprecHamberWuFermActParams, "UNPRECONDITIONED_HAMBER-WU")
 } // namespace Kestrel

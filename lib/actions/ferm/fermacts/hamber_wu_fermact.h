@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/ferm/linop/hamber_wu_linop.h"
+#include "fermact_env.h"
 #include "fermact_with_params.h"
 
 namespace Kestrel {
@@ -24,8 +25,5 @@ public:
   UnprecHamberWuLinOp* linOp(State state) const override;
 };
 
-namespace UnprecHamberWuFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecHamberWuFermActEnv
+DECLARE_FERMACT_4D(UnprecHamberWuFermAct)
 } // namespace Kestrel

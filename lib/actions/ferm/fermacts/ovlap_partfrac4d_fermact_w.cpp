@@ -6,8 +6,7 @@
 #include "actions/ferm/fermstates/eigen_state.h"
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "actions/ferm/linop/overlap_linop.h"
-#include "io/members.h"
-#include "registration.h"
+#include "io/single_element.h"
 
 namespace Kestrel {
 namespace {
@@ -19,14 +18,14 @@ void members(Members m, Params& p)
   m.required("Mass", p.Mass);
   m.required("RatPolyDeg", p.RatPolyDeg);
   if (m.reading()) p.RatPolyDegPrecond = p.RatPolyDeg;
-  m.optional("RatPolyDegPrecond", p.RatPolyDegPrecond);
+  ifSingle(m, "RatPolyDegPrecond", p.RatPolyDegPrecond);
   m.group("InnerSolve", [&] {
     m.required("MaxCG", p.MaxCG);
     m.required("RsdCG", p.RsdCG);
-    m.optional("ReorthFreq", p.ReorthFreq);
-    m.optional("SolverType", p.SolverType);
+    ifSingle(m, "ReorthFreq", p.ReorthFreq);
+    ifSingle(m, "SolverType", p.SolverType);
   });
-  m.optional("ApproximationType", p.ApproximationType);
+  ifSingle(m, "ApproximationType", p.ApproximationType);
   m.required("ApproxMin", p.ApproxMin);
   m.required("ApproxMax", p.ApproxMax);
   m.required("IsChiral", p.IsChiral);
@@ -43,6 +42,8 @@ const char* faultOf(const Params& p)
     return "ApproxMax must be positive";
   return nullptr;
 }
+
+bool isOneOf(int value, std::initializer_list<int> known) { return std::ranges::count(known, value) > 0; }
 
 void say(const auto&... words) { (WrenIO::cout << ... << words) << std::endl; }
 } // namespace
@@ -78,6 +79,11 @@ OvlapPartFrac4DFermAct::OvlapPartFrac4DFermAct(const Handle<FermBC<LatticeFermio
   std::istringstream text(params.AuxFermAct);
   XMLReader xml(text);
   if (!fbc) abortRun(name + ": error: fbc is null");
+  if (const char* fault = faultOf(params)) abortRun(name + ": " + fault); // of parameters that were not read
+  if (!isOneOf(params.ApproximationType, {COEFF_TYPE_ZOLOTAREV, COEFF_TYPE_TANH, COEFF_TYPE_TANH_UNSCALED}))
+    abortRun("Unknown coefficient type: " + std::to_string(params.ApproximationType));
+  if (!isOneOf(params.SolverType, {OVERLAP_INNER_CG_SINGLE_PASS, OVERLAP_INNER_CG_DOUBLE_PASS}))
+    abortRun("Unknown inner solver type " + std::to_string(params.SolverType));
 
   const std::string kind = announceAuxFermAct(xml);
   read(xml, "/AuxFermAct/Mass", params.AuxMass);
@@ -151,54 +157,38 @@ SignFunction OvlapPartFrac4DFermAct::signFunction(State state, Use use, const st
 
 UnprecLinearOperator<LatticeFermion>* OvlapPartFrac4DFermAct::unprecLinOp(State state, const Real& m) const
 {
-  return new lovlapms(signFunction(state, EXACT, "unprecLinOp"), state->getFermBC(), m);
+  return new OverlapDiracLinOp(signFunction(state, EXACT, "unprecLinOp"), state->getFermBC(), m);
 }
 Operator* OvlapPartFrac4DFermAct::linOpPrecondition(State state) const
 {
-  return new lovlapms(signFunction(state, PRECONDITIONER, "linOpPrecondition"), state->getFermBC(), params.Mass);
+  return new OverlapDiracLinOp(signFunction(state, PRECONDITIONER, "linOpPrecondition"), state->getFermBC(),
+                               params.Mass);
 }
 
 Operator* OvlapPartFrac4DFermAct::lgamma5epsH(State state) const
 {
-  return new lg5eps(signFunction(state, EXACT, "lgamma5epsH"));
+  return new Gamma5SignLinOp(signFunction(state, EXACT, "lgamma5epsH"));
 }
 Operator* OvlapPartFrac4DFermAct::lgamma5epsHPrecondition(State state) const
 {
-  return new lg5eps(signFunction(state, PRECONDITIONER));
+  return new Gamma5SignLinOp(signFunction(state, PRECONDITIONER));
 }
 
 DiffLinearOperator<LatticeFermion>* OvlapPartFrac4DFermAct::lMdagM(State state, Chirality chirality) const
 {
   if (chirality == CH_NONE) return lMdagM(state);
-  return new lovddag(signFunction(state, EXACT), state->getFermBC(), params.Mass, chirality);
+  return new OverlapChiralDdagD(signFunction(state, EXACT), state->getFermBC(), params.Mass, chirality);
 }
 Operator* OvlapPartFrac4DFermAct::lMdagMPrecondition(State state, Chirality chirality) const
 {
   if (chirality == CH_NONE) return lMdagM(state);
-  return new lovddag(signFunction(state, PRECONDITIONER), state->getFermBC(), params.Mass, chirality);
+  return new OverlapChiralDdagD(signFunction(state, PRECONDITIONER), state->getFermBC(), params.Mass, chirality);
 }
 Operator* OvlapPartFrac4DFermAct::lMdagMPrecondition(State state) const
 {
   return new MdagMLinOp<LatticeFermion>(linOpPrecondition(state));
 }
 
-namespace OvlapPartFrac4DFermActEnv {
-const std::string name = "OVERLAP_PARTIAL_FRACTION_4D";
-
-WilsonTypeFermAct<LatticeFermion>* createFermAct4D(XMLReader& xml, const std::string& path)
-{
-  const auto fbc = WilsonTypeFermBCEnv::reader(xml, path);
-  return new OvlapPartFrac4DFermAct(fbc, Params(xml, path));
-}
-FermionAction<LatticeFermion>* createFermAct(XMLReader& xml, const std::string& path)
-{
-  return createFermAct4D(xml, path);
-}
-
-bool registerAll()
-{
-  return registerKind<FermionActionFactory, createFermAct>(name) &
-         registerKind<WilsonTypeFermActFactory, createFermAct4D>(name);
-}
-} // namespace OvlapPartFrac4DFermActEnv
+DEFINE_FERMACT(OvlapPartFrac4DFermAct, LatticeFermion, WilsonTypeFermAct<LatticeFermion>, createFermAct4D,
+               WilsonTypeFermBCEnv::reader, Params, "OVERLAP_PARTIAL_FRACTION_4D")
 } // namespace Kestrel

@@ -1,6 +1,7 @@
 // "OVERLAP_PARTIAL_FRACTION_4D": the overlap action whose sign function is a sum of poles, and exact on low modes.
 #pragma once
 
+#include "actions/ferm/fermacts/fermact_env.h"
 #include "actions/ferm/fermacts/overlap_fermact_base_w.h"
 #include "actions/ferm/linop/sign_function.h"
 #include "io/enum_io/enum_coefftype_io.h"
@@ -60,10 +61,5 @@ private:
   OvlapPartFrac4DFermActParams params;
 };
 
-namespace OvlapPartFrac4DFermActEnv {
-extern const std::string name;
-WilsonTypeFermAct<LatticeFermion>* createFermAct4D(XMLReader& xml, const std::string& path);
-FermionAction<LatticeFermion>* createFermAct(XMLReader& xml, const std::string& path);
-bool registerAll();
-} // namespace OvlapPartFrac4DFermActEnv
+DECLARE_FERMACT_4D(OvlapPartFrac4DFermAct)
 } // namespace Kestrel

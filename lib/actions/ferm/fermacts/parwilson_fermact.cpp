@@ -1,6 +1,5 @@
 #include "parwilson_fermact.h"
 
-#include "register_fermact.h"
 #include "wilson_fermact_params.h"
 
 namespace Kestrel {
@@ -16,13 +15,6 @@ void read(XMLReader& xml, const std::string& path, ParWilsonFermActParams& param
   param = ParWilsonFermActParams(xml, path);
 }
 
-namespace EvenOddPrecParWilsonFermActEnv {
-const std::string name = "PARWILSON";
-bool registerAll() { return registerFermAct4D<EvenOddPrecParWilsonFermAct, ParWilsonFermActParams>(name); }
-} // namespace EvenOddPrecParWilsonFermActEnv
-
-namespace UnprecParWilsonFermActEnv {
-const std::string name = "UNPRECONDITIONED_PARWILSON";
-bool registerAll() { return registerFermAct4D<UnprecParWilsonFermAct, ParWilsonFermActParams>(name); }
-} // namespace UnprecParWilsonFermActEnv
+DEFINE_FERMACT_4D(EvenOddPrecParWilsonFermAct, ParWilsonFermActParams, "PARWILSON")
+DEFINE_FERMACT_4D(UnprecParWilsonFermAct, ParWilsonFermActParams, "UNPRECONDITIONED_PARWILSON")
 } // namespace Kestrel

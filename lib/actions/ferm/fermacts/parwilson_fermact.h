@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/ferm/linop/parwilson_linop.h"
+#include "fermact_env.h"
 #include "fermact_with_params.h"
 
 namespace Kestrel {
@@ -34,12 +35,6 @@ using EvenOddPrecParWilsonFermAct =
     ParWilsonFermAct<EvenOddPrecConstDetWilsonTypeFermAct<LatticeFermion>, EvenOddPrecParWilsonLinOp>;
 using UnprecParWilsonFermAct = ParWilsonFermAct<UnprecWilsonTypeFermAct<LatticeFermion>, UnprecParWilsonLinOp>;
 
-namespace EvenOddPrecParWilsonFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecParWilsonFermActEnv
-namespace UnprecParWilsonFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecParWilsonFermActEnv
+DECLARE_FERMACT_4D(EvenOddPrecParWilsonFermAct)
+DECLARE_FERMACT_4D(UnprecParWilsonFermAct)
 } // namespace Kestrel

@@ -3,7 +3,7 @@
 #include "actions/ferm/invert/syssolver_polyprec_cg.h"
 #include "actions/ferm/linop/lpoly.h"
 #include "actions/ferm/linop/polyprec.h"
-#include "register_fermact.h"
+#include "aux_fermact.h"
 
 namespace Kestrel {
 PolyChebFermActParams::PolyChebFermActParams(XMLReader& xml, const std::string& path)
@@ -14,10 +14,7 @@ PolyChebFermActParams::PolyChebFermActParams(XMLReader& xml, const std::string& 
   read(poly, "LowerBound", LowerBound);
   read(poly, "order", order);
   try {
-    if (group.count("AuxFermAct") != 1) throw std::string("No auxilliary action");
-    std::ostringstream text;
-    XMLReader(group, "AuxFermAct").print(text);
-    AuxFermAct = text.str();
+    AuxFermAct = readAuxFermAct(group);
   } catch (const std::string& e) {
     abortRun(PolyChebFermActEnv::name + ": Caught Exception reading params: " + e);
   }
@@ -35,10 +32,7 @@ PolyChebFermAct::PolyChebFermAct(const Handle<CreateFermState<T>>& creator, cons
   try {
     std::istringstream text(param.AuxFermAct);
     XMLReader xml(text);
-    std::string kind;
-    read(xml, "/AuxFermAct/FermAct", kind);
-    WrenIO::cout << "AuxFermAct: " << kind << std::endl;
-    aux = Handle(WilsonTypeFermActFactory::Instance().createObject(kind, xml, "/AuxFermAct"));
+    aux = Handle(WilsonTypeFermActFactory::Instance().createObject(announceAuxFermAct(xml), xml, "/AuxFermAct"));
   } catch (const std::string& e) {
     WrenIO::cerr << "Error reading data: " << e << std::endl;
     throw;
@@ -61,11 +55,5 @@ PolyPrecSystemSolver<LatticeFermion>* PolyChebFermAct::invPolyPrec(State state, 
   return createFromGroup<PolyPrecSystemSolverFactory<T>>(invParam, Handle<LinearOperator<T>>(polyPrecLinOp(state)));
 }
 
-namespace PolyChebFermActEnv {
-const std::string name = "POLYNOMIAL_CHEBYSHEV";
-bool registerAll()
-{
-  return PolyPrecSysSolverEnv::registerAll() & registerFermAct4D<PolyChebFermAct, PolyChebFermActParams>(name);
-}
-} // namespace PolyChebFermActEnv
+DEFINE_FERMACT_4D(PolyChebFermAct, PolyChebFermActParams, "POLYNOMIAL_CHEBYSHEV", PolyPrecSysSolverEnv::registerAll)
 } // namespace Kestrel

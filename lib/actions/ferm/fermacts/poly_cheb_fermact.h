@@ -1,6 +1,7 @@
 // "POLYNOMIAL_CHEBYSHEV": another action's operators and propagators, and a polynomial preconditioner made from them.
 #pragma once
 
+#include "fermact_env.h"
 #include "fermact_with_params.h"
 
 namespace Kestrel {
@@ -37,8 +38,5 @@ private:
   Handle<WilsonTypeFermAct<T>> aux;
 };
 
-namespace PolyChebFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace PolyChebFermActEnv
+DECLARE_FERMACT_4D(PolyChebFermAct)
 } // namespace Kestrel

@@ -1,15 +1,6 @@
 #include "wilson_fermact.h"
 
-#include "register_fermact.h"
-
 namespace Kestrel {
-namespace EvenOddPrecWilsonFermActEnv {
-const std::string name = "WILSON";
-bool registerAll() { return registerFermAct4D<EvenOddPrecWilsonFermAct, WilsonFermActParams>(name); }
-} // namespace EvenOddPrecWilsonFermActEnv
-
-namespace UnprecWilsonFermActEnv {
-const std::string name = "UNPRECONDITIONED_WILSON";
-bool registerAll() { return registerFermAct4D<UnprecWilsonFermAct, WilsonFermActParams>(name); }
-} // namespace UnprecWilsonFermActEnv
+DEFINE_FERMACT_4D(EvenOddPrecWilsonFermAct, WilsonFermActParams, "WILSON")
+DEFINE_FERMACT_4D(UnprecWilsonFermAct, WilsonFermActParams, "UNPRECONDITIONED_WILSON")
 } // namespace Kestrel

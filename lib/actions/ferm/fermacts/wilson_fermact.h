@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/ferm/linop/wilson_linop.h"
+#include "fermact_env.h"
 #include "fermact_with_params.h"
 #include "wilson_fermact_params.h"
 
@@ -20,12 +21,6 @@ using EvenOddPrecWilsonFermAct =
     WilsonFermAct<EvenOddPrecConstDetWilsonTypeFermAct<LatticeFermion>, EvenOddPrecWilsonLinOp>;
 using UnprecWilsonFermAct = WilsonFermAct<UnprecWilsonTypeFermAct<LatticeFermion>, UnprecWilsonLinOp>;
 
-namespace EvenOddPrecWilsonFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace EvenOddPrecWilsonFermActEnv
-namespace UnprecWilsonFermActEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace UnprecWilsonFermActEnv
+DECLARE_FERMACT_4D(EvenOddPrecWilsonFermAct)
+DECLARE_FERMACT_4D(UnprecWilsonFermAct)
 } // namespace Kestrel

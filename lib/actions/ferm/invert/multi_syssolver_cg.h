@@ -2,8 +2,8 @@
 #pragma once
 
 #include "minvcg.h"
-#include "syssolver.h"
 #include "syssolver_cg_params.h"
+#include "syssolver_env.h"
 
 namespace Kestrel {
 // One target for every shift, from a list of as many or of one for all; else the run ends.
@@ -39,12 +39,6 @@ public:
   int size() const override { return this->A->size(); }
 };
 
-namespace MdagMMultiSysSolverCGEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace MdagMMultiSysSolverCGEnv
-namespace MdagMMultiSysSolverCGArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace MdagMMultiSysSolverCGArrayEnv
+DECLARE_SOLVER(MdagMMultiSysSolverCG, MdagMMultiSystemSolver, LinearOperator)
+DECLARE_SOLVER(MdagMMultiSysSolverCGArray, MdagMMultiSystemSolverArray, LinearOperatorArray)
 } // namespace Kestrel

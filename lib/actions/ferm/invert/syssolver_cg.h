@@ -3,6 +3,7 @@
 
 #include "invcg2.h"
 #include "syssolver_cg_params.h"
+#include "syssolver_env.h"
 
 namespace Kestrel {
 // Solver is one of the factories' interfaces, Operator what M is seen as, and run one run of the iteration. The runs of
@@ -96,28 +97,15 @@ using MdagMSysSolverCGArray =
 template <class T> using LinOpSysSolverCGTiming = CGSystemSolver<LinOpSystemSolver<T>, LinearOperator<T>, runCGTiming>;
 template <class T> using MdagMSysSolverCGTimings = CGSystemSolver<MdagMSystemSolver<T>, LinearOperator<T>, runCGTiming>;
 
-namespace LinOpSysSolverCGEnv { // also of staggered fermions
-extern const std::string name;
-bool registerAll();
-} // namespace LinOpSysSolverCGEnv
-namespace LinOpSysSolverCGTimingEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace LinOpSysSolverCGTimingEnv
-namespace LinOpSysSolverCGArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace LinOpSysSolverCGArrayEnv
-namespace MdagMSysSolverCGEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace MdagMSysSolverCGEnv
-namespace MdagMSysSolverCGTimingsEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace MdagMSysSolverCGTimingsEnv
-namespace MdagMSysSolverCGArrayEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace MdagMSysSolverCGArrayEnv
+DECLARE_SOLVER(LinOpSysSolverCG, LinOpSystemSolver, LinearOperator)
+DECLARE_SOLVER(LinOpSysSolverCGTiming, LinOpSystemSolver, LinearOperator)
+DECLARE_SOLVER(LinOpSysSolverCGArray, LinOpSystemSolverArray, LinearOperatorArray)
+DECLARE_SOLVER(MdagMSysSolverCG, MdagMSystemSolver, LinearOperator)
+DECLARE_SOLVER(MdagMSysSolverCGTimings, MdagMSystemSolver, LinearOperator)
+DECLARE_SOLVER(MdagMSysSolverCGArray, MdagMSystemSolverArray, LinearOperatorArray)
+
+namespace LinOpSysSolverCGEnv {
+LinOpSystemSolver<LatticeStaggeredFermion>* createStagFerm(XMLReader& xml, const std::string& path,
+                                                           Handle<LinearOperator<LatticeStaggeredFermion>> A);
+}
 } // namespace Kestrel

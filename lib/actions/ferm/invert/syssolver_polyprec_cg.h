@@ -3,6 +3,7 @@
 
 #include "invcg1.h"
 #include "syssolver_cg_params.h"
+#include "syssolver_env.h"
 
 namespace Kestrel {
 template <class T> class PolyPrecSysSolverCG : public PolyPrecSystemSolver<T>
@@ -23,10 +24,8 @@ private:
   const SysSolverCGParams invParam;
 };
 
-namespace PolyPrecSysSolverCGEnv {
-extern const std::string name;
-bool registerAll();
-} // namespace PolyPrecSysSolverCGEnv
+DECLARE_SOLVER(PolyPrecSysSolverCG, PolyPrecSystemSolver, LinearOperator)
+
 namespace PolyPrecSysSolverEnv { // all kinds
 bool registerAll();
 }

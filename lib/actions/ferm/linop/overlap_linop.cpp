@@ -26,19 +26,19 @@ void apply(LatticeFermion& chi, double a, double b, const SignFunction& eps, con
 }
 } // namespace
 
-void lovlapms::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const
+void OverlapDiracLinOp::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const
 {
   apply(chi, (1 + m) / 2, (1 - m) / 2, eps, psi, isign, target(eps, psi, toDouble(epsilon) * (1 - m) / 2),
         twoPasses(eps) ? "lovlap_double_pass" : "lovlapms");
 }
 
-void lg5eps::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const
+void Gamma5SignLinOp::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const
 {
   apply(chi, 0, 1, eps, psi, isign, toDouble(epsilon * epsilon * norm2(psi)),
         twoPasses(eps) ? "lg5eps_double_pass" : "lg5eps");
 }
 
-void lovddag::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus, Real epsilon) const
+void OverlapChiralDdagD::operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus, Real epsilon) const
 {
   const std::string name = twoPasses(eps) ? "lovddag_double_pass" : "lovddag";
   if (ichiral != CH_PLUS && ichiral != CH_MINUS) {

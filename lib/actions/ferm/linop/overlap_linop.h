@@ -29,7 +29,7 @@ protected:
 };
 
 // D = (1 + m) / 2 + (1 - m) / 2 gamma5 eps(H)
-class lovlapms : public OverlapLinOp
+class OverlapDiracLinOp : public OverlapLinOp
 {
 public:
   using OverlapLinOp::OverlapLinOp;
@@ -38,11 +38,12 @@ public:
 };
 
 // D^dag D on fields of one chirality: (1 + m^2) / 2 + (1 - m^2) / 4 (gamma5 + ichiral) eps(H), for both signs.
-class lovddag : public OverlapLinOp
+class OverlapChiralDdagD : public OverlapLinOp
 {
 public:
   using OverlapLinOp::operator();
-  lovddag(const SignFunction& eps, const Handle<FermBC<LatticeFermion>>& fermBC, const Real& mass, Chirality ichiral)
+  OverlapChiralDdagD(const SignFunction& eps, const Handle<FermBC<LatticeFermion>>& fermBC, const Real& mass,
+                     Chirality ichiral)
       : OverlapLinOp(eps, fermBC, mass), ichiral(ichiral)
   {
   }
@@ -53,10 +54,10 @@ private:
 };
 
 // gamma5 eps(H)
-class lg5eps : public LinearOperator<LatticeFermion>
+class Gamma5SignLinOp : public LinearOperator<LatticeFermion>
 {
 public:
-  explicit lg5eps(const SignFunction& eps) : eps(eps) {}
+  explicit Gamma5SignLinOp(const SignFunction& eps) : eps(eps) {}
   void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override
   {
     (*this)(chi, psi, isign, eps.RsdCG);
@@ -67,9 +68,4 @@ public:
 private:
   const SignFunction eps;
 };
-
-// The solver is the sign function's choice; these are the names under which its two passes report.
-using lovlap_double_pass = lovlapms;
-using lovddag_double_pass = lovddag;
-using lg5eps_double_pass = lg5eps;
 } // namespace Kestrel

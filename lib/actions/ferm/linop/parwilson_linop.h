@@ -30,6 +30,7 @@ class UnprecParWilsonLinOp : public WilsonLikeLinOp<UnprecLinearOperator<Lattice
 public:
   using UnprecLinearOperator<LatticeFermion>::operator();
   using UnprecLinearOperator<LatticeFermion>::deriv;
+  UnprecParWilsonLinOp() = default; // to be created before use
   UnprecParWilsonLinOp(Handle<FermState<LatticeFermion>> state, const Real& Mass, const Real& H)
   {
     create(state, Mass, H);
@@ -51,6 +52,7 @@ private:
 class EvenOddPrecParWilsonLinOp : public EvenOddPrecConstDetWilsonLikeLinOp
 {
 public:
+  EvenOddPrecParWilsonLinOp() = default; // to be created before use
   EvenOddPrecParWilsonLinOp(Handle<FermState<LatticeFermion>> state, const Real& Mass, const Real& H)
   {
     create(state, Mass, H);

@@ -97,8 +97,8 @@ Real highestEigenvalue(const Operator& MdagM, const RitzParams_t& p, XMLWriter& 
   pop(xml_out);
   return lambda_hi;
 }
+} // namespace
 
-// The low modes of H^2 = M^dag M, then those of H in their span.
 void RitzCode4DHw(const Operator& MdagM, const Operator& H, const RitzParams_t& p, XMLWriter& xml_out,
                   EigenInfo& eigenInfo)
 {
@@ -141,6 +141,7 @@ void RitzCode4DHw(const Operator& MdagM, const Operator& H, const RitzParams_t& 
   std::move(psi.begin(), psi.begin() + p.Neig, eigenInfo.eigenvectors.begin());
 }
 
+namespace {
 class InlineRitz : public InlineMeasurement<InlineRitzParams>
 {
 public:
@@ -194,7 +195,7 @@ private:
       WrenIO::cout << "Eigenvalues/-vectors computed: time= " << watch.getTimeInSeconds() << " secs" << std::endl;
     } catch (const std::string& e) {
       WrenIO::cout << kind.name << ": caught exception around quarkprop: " << e << std::endl;
-      abortRun("Error: no fermact found");
+      abortRun("Error: no fermact found: " + e);
     }
   }
 };

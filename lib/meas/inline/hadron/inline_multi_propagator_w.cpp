@@ -6,7 +6,7 @@
 #include "meas/glue/mesplq.h"
 #include "meas/inline/hadron/propagator.h"
 #include "meas/inline/hadron/slice_norms.h"
-#include "util/ft/time_slices.h"
+#include "meas/inline/hadron/stored_quark.h"
 
 namespace Kestrel {
 namespace {
@@ -67,48 +67,33 @@ private:
     writeOutputVersion(xml_out, 1);
     MesPlq(xml_out, "Observables", u);
 
-    XMLReader source_record;
-    const LatticePropagator& source = readSource(xml_out, source_record);
+    StoredQuark source = guard(": error message: ", [&] { return StoredQuark(params.named_obj.source_id); });
+    guard(": error message: ", [&] { describeSource(xml_out, source); });
     proginfo(xml_out);
-    writeSliceNorms(xml_out, "Source_correlator", "source_corr", source, Nd - 1);
+    writeSliceNorms(xml_out, "Source_correlator", "source_corr", source.field, Nd - 1);
 
     multi1d<LatticePropagator> propagators;
-    const int ncg_had = solve(propagators, xml_out, source, u);
-    push(xml_out, "Relaxation_Iterations");
-    write(xml_out, "ncg_had", ncg_had);
-    pop(xml_out);
-
+    const int ncg_had = solve(propagators, xml_out, source.field, u);
+    writeIterations(xml_out, ncg_had);
     for (int i = 0; i < propagators.size(); ++i) {
       push(xml_out, "Prop_correlator");
       write(xml_out, "Number", i);
       write(xml_out, "Mass", params.param.MultiMasses[i]);
-      write(xml_out, "prop_corr", sumMulti(localNorm2(propagators[i]), timeSlices(Nd - 1)));
+      write(xml_out, "prop_corr", sliceSums(localNorm2(propagators[i]), Nd - 1));
       pop(xml_out);
     }
     for (int i = 0; i < propagators.size(); ++i)
-      guard(": error extracting prop_header: ", [&] { store(i, std::move(propagators[i]), source_record); });
+      guard(": error extracting prop_header: ", [&] { store(i, std::move(propagators[i]), source.record_xml); });
     pop(xml_out);
   }
 
-  const LatticePropagator& readSource(XMLWriter& xml_out, XMLReader& record_xml) const
+  static void describeSource(XMLWriter& xml_out, StoredQuark& source)
   {
-    return guard(": error message: ", [&]() -> const LatticePropagator& {
-      const auto& objects = TheNamedObjMap::Instance();
-      XMLReader file_xml;
-      objects.get(params.named_obj.source_id).getFileXML(file_xml);
-      objects.get(params.named_obj.source_id).getRecordXML(record_xml);
-      const bool plain = record_xml.count("/MakeSource") != 0;
-      PropSourceConst_t header;
-      if (plain)
-        read(record_xml, "/MakeSource/PropSource", header);
-      else if (record_xml.count("/SequentialSource") == 0)
-        throw std::string("No appropriate header found");
-      write(xml_out, "Source_file_info", file_xml);
-      write(xml_out, "Source_record_info", record_xml);
-      if (!plain)
-        abortRun("Sequential propagator not supportd under multi-mass \nsince source is not mass independent ");
-      return objects.getData<LatticePropagator>(params.named_obj.source_id);
-    });
+    const bool sequential = isSequentialSource(source.record_xml);
+    if (!sequential) source.header<PropSourceConst_t>("/MakeSource/PropSource"); // which has to be readable
+    source.writeDocuments(xml_out, "Source_file_info", "Source_record_info");
+    if (sequential)
+      abortRun("Sequential propagator not supportd under multi-mass \nsince source is not mass independent ");
   }
 
   // Returns the number of iterations.
@@ -128,7 +113,7 @@ private:
       S_f->multiQuarkProp(propagators, xml_out, source, state, p.MultiMasses, p.invParam, 1, ncg_had);
     } catch (const std::string& e) {
       WrenIO::cout << "4D: " << e << std::endl;
-      Wren_abort(1);
+      fail(": " + e);
     }
     return ncg_had;
   }

@@ -4,6 +4,20 @@
 #include "meas/inline/hadron/slice_norms.h"
 
 namespace Kestrel {
+bool isSequentialSource(XMLReader& record_xml)
+{
+  if (record_xml.count("/MakeSource") > 0) return false;
+  if (record_xml.count("/SequentialSource") == 0) throw std::string("No appropriate header found");
+  return true;
+}
+
+void writeIterations(XMLWriter& xml_out, int ncg_had)
+{
+  push(xml_out, "Relaxation_Iterations");
+  write(xml_out, "ncg_had", ncg_had);
+  pop(xml_out);
+}
+
 template <class T> void SolveForSource<T>::func(unsigned long update_no, XMLWriter& xml_out)
 {
   const auto& [gauge_id, source_id, prop_id] = params.named_obj;
@@ -32,9 +46,7 @@ template <class T> void SolveForSource<T>::func(unsigned long update_no, XMLWrit
   T solution = fermion ? T(zero) : std::move(store.getData<T>(prop_id));
   const int ncg_had = solveOrAbort(solution, xml_out, source, u);
 
-  push(xml_out, "Relaxation_Iterations");
-  write(xml_out, "ncg_had", ncg_had);
-  pop(xml_out);
+  writeIterations(xml_out, ncg_had);
   writeSliceNorms(xml_out, "Prop_correlator", "prop_corr", solution, tDir());
 
   WrenIO::cout << "Start writing propagator info" << std::endl;
@@ -54,9 +66,7 @@ template <class T> const T& SolveForSource<T>::readSource(XMLWriter& xml_out, XM
   store.get(id).getFileXML(file_xml);
   store.get(id).getRecordXML(record_xml);
 
-  const bool sequential = record_xml.count("/MakeSource") == 0;
-  if (sequential && record_xml.count("/SequentialSource") == 0) throw std::string("No appropriate header found");
-  makeRecord(record, record_xml, sequential);
+  makeRecord(record, record_xml, isSequentialSource(record_xml));
   write(xml_out, "Source_file_info", file_xml);
   write(xml_out, "Source_record_info", record_xml);
   return source;
@@ -84,8 +94,7 @@ int SolveForSource<T>::solveOrAbort(T& solution, XMLWriter& xml_out, const T& so
     constexpr bool fermion = std::is_same_v<T, LatticeFermion>;
     WrenIO::cout << this->kindName() << ": caught exception around " << (fermion ? "qprop: " : "quarkprop: ") << e
                  << std::endl;
-    if (fermion) Wren_abort(1);
-    abortRun("Error: no fermact found");
+    abortRun((fermion ? this->kindName() + std::string(": ") : "Error: no fermact found: ") + e);
   }
 }
 

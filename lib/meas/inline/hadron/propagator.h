@@ -44,6 +44,12 @@ template <class T> void write(XMLWriter& xml, const std::string& path, const Pro
   pop(xml);
 }
 
+// Whether a record's root is "SequentialSource", not "MakeSource". Any other throws std::string.
+bool isSequentialSource(XMLReader& record_xml);
+
+// The group "Relaxation_Iterations".
+void writeIterations(XMLWriter& xml_out, int ncg_had);
+
 template <class T> class SolveForSource : public InlineMeasurement<PropagatorParams<T>>
 {
 public:
