@@ -246,10 +246,11 @@ TEST(Eig, GramSchmidtOfOneVectorInEveryForm)
   EXPECT_LT(toDouble(norm2(psi)), 1e-28);
 
   multi2d<LatticeFermion> rows(2, 2); // (v0, v1) and (v0, -v1)
+  const VectorSet row(rows);
   multi1d<LatticeFermion> first(2), five(2);
   for (int n = 0; n < 2; ++n) {
-    first[n] = VectorSet(rows)[0][n] = std::sqrt(0.5) * v[n];
-    VectorSet(rows)[1][n] = (1 - 2 * n) * first[n];
+    first[n] = row[0][n] = std::sqrt(0.5) * v[n];
+    row[1][n] = (1 - 2 * n) * first[n];
   }
   const auto remainder = [&](const auto&... against) { // of (v0, 3 v1)
     five[0] = v[0];
