@@ -6,8 +6,7 @@
 #include "io/eigen_io.h"
 #include "io/state_info_io.h"
 #include "meas/eig/eig_spec.h"
-#include "meas/glue/mesplq.h"
-#include "meas/inline/inline_measurement.h"
+#include "meas/inline/output_head.h"
 #include "util/ferm/eigeninfo.h"
 
 namespace Kestrel {
@@ -159,11 +158,7 @@ private:
 
     pushGroup(xml_out, update_no);
     WrenIO::cout << kind.name << ": RitzEigenHw" << std::endl;
-    proginfo(xml_out);
-    write(xml_out, "Input", params);
-    write(xml_out, "Config_info", gauge_xml);
-    writeOutputVersion(xml_out, 1);
-    MesPlq(xml_out, "Observables", u);
+    writeHead(xml_out, params, u, gauge_xml, 1);
 
     write(record_xml, "RecordXML", params);
     storeObject(eigen_id, EigenInfo(), kind.group, record_xml);

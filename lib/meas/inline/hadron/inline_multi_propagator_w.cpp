@@ -79,7 +79,7 @@ private:
       push(xml_out, "Prop_correlator");
       write(xml_out, "Number", i);
       write(xml_out, "Mass", params.param.MultiMasses[i]);
-      write(xml_out, "prop_corr", sliceSums(localNorm2(propagators[i]), Nd - 1));
+      write(xml_out, "prop_corr", sliceNorms(propagators[i], Nd - 1));
       pop(xml_out);
     }
     for (int i = 0; i < propagators.size(); ++i)

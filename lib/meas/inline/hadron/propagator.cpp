@@ -1,7 +1,7 @@
 #include "meas/inline/hadron/propagator.h"
 
-#include "meas/glue/mesplq.h"
 #include "meas/inline/hadron/slice_norms.h"
+#include "meas/inline/output_head.h"
 
 namespace Kestrel {
 bool isSequentialSource(XMLReader& record_xml)
@@ -26,11 +26,7 @@ template <class T> void SolveForSource<T>::func(unsigned long update_no, XMLWrit
 
   this->pushGroup(xml_out, update_no);
   WrenIO::cout << this->kindName() << ": propagator calculation" << std::endl;
-  proginfo(xml_out);
-  write(xml_out, "Input", params);
-  write(xml_out, "Config_info", gauge_xml);
-  writeOutputVersion(xml_out, 1);
-  MesPlq(xml_out, "Observables", u);
+  writeHead(xml_out, params, u, gauge_xml, 1);
 
   WrenIO::cout << "Snarf the source from a named buffer" << std::endl;
   const T& source =
