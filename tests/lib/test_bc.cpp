@@ -331,4 +331,6 @@ REFUSED(ArraysOnASubset, "not implemented", multi1d<LatticeFermion> psi(2);
 REFUSED(
     DirichletEnd, "getDecayMax: unsupport max extent",
     fermBC("SCHROEDINGER_DIRICHLET_FERMBC", schr(7, 3) + "<theta>0 0 0</theta>").cast<SchrSFFermBC>()->getDecayMax())
+REFUSED(Overflow, "the fixed links are not finite",
+        fermBC("SCHROEDINGER_NONPERT_FERMBC", schr(1, 3) + "<theta>0 1.7e308 0</theta>"))
 } // namespace

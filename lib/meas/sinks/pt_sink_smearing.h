@@ -17,4 +17,8 @@ struct Params : PointParams
 
 QuarkEnd endOf(const Params& param, bool fermion);
 template <class T> using SinkSmear = EndSmearing<T, Params, endOf>;
+
+KESTREL_CREATOR(createProp, QuarkSourceSink, SinkSmear, LatticePropagator, const GaugeField&);
+KESTREL_CREATOR(createStagProp, QuarkSourceSink, SinkSmear, LatticeStaggeredPropagator, const GaugeField&);
+KESTREL_CREATOR(createFerm, QuarkSourceSink, SinkSmear, LatticeFermion, const GaugeField&);
 } // namespace Kestrel::PointQuarkSinkSmearingEnv

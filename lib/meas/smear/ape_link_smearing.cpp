@@ -41,5 +41,5 @@ void smear(GaugeField& u, const Params& param)
 }
 
 const std::string name = "APE_SMEAR";
-bool registerAll() { return registerLinkSmearing<LinkSmear, Params>(name); }
+bool registerAll() { return registerKind<LinkSmearingFactory, createSource>(name); }
 } // namespace Kestrel::APELinkSmearingEnv

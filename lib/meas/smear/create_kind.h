@@ -13,4 +13,9 @@ Product* createKind(XMLReader& xml, const std::string& path, Arguments... argume
   read(xml, path, param);
   return new Kind(param, arguments...);
 }
+
+// In the namespace of a kind for several types of field: the function that the factory of Product<T> holds, by its
+// name.
+#define KESTREL_CREATOR(create, Product, Kind, T, ...)                                                                 \
+  inline constexpr auto create = createKind<Product<T>, Kind<T>, Params __VA_OPT__(, ) __VA_ARGS__>
 } // namespace Kestrel

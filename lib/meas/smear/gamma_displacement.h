@@ -1,7 +1,7 @@
 // The quark displacement "GAMMA_INSERTION": a product of gamma matrices from the left.
 #pragma once
 
-#include "io/record_forms.h"
+#include "meas/smear/create_kind.h"
 #include "meas/smear/quark_displacement.h"
 
 namespace Kestrel::GammaDisplacementEnv {
@@ -29,4 +29,7 @@ public:
 private:
   const int gamma;
 };
+
+KESTREL_CREATOR(createProp, QuarkDisplacement, QuarkDisplace, LatticePropagator);
+KESTREL_CREATOR(createFerm, QuarkDisplacement, QuarkDisplace, LatticeFermion);
 } // namespace Kestrel::GammaDisplacementEnv

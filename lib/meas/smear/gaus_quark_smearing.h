@@ -1,7 +1,7 @@
 // The quark smearing "GAUGE_INV_GAUSSIAN".
 #pragma once
 
-#include "io/record_forms.h"
+#include "meas/smear/create_kind.h"
 #include "meas/smear/gaus_smear.h"
 #include "meas/smear/quark_smearing.h"
 
@@ -43,4 +43,9 @@ public:
 private:
   const Params param;
 };
+
+KESTREL_CREATOR(createProp, QuarkSmearing, QuarkSmear, LatticePropagator);
+KESTREL_CREATOR(createStagProp, QuarkSmearing, QuarkSmear, LatticeStaggeredPropagator);
+KESTREL_CREATOR(createFerm, QuarkSmearing, QuarkSmear, LatticeFermion);
+KESTREL_CREATOR(createColorVec, QuarkSmearing, QuarkSmear, LatticeColorVector);
 } // namespace Kestrel::GausQuarkSmearingEnv

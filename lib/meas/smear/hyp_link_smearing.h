@@ -1,7 +1,7 @@
 // The link smearing "HYP_SMEAR".
 #pragma once
 
-#include "meas/smear/register_link_smearing.h"
+#include "meas/smear/link_smear_by.h"
 
 namespace Kestrel::HypLinkSmearingEnv {
 extern const std::string name;
@@ -23,4 +23,5 @@ struct Params
 
 void smear(GaugeField& u, const Params& param);
 using LinkSmear = LinkSmearBy<Params, smear>;
+inline constexpr auto createSource = createKind<LinkSmearing, LinkSmear, Params>;
 } // namespace Kestrel::HypLinkSmearingEnv

@@ -10,5 +10,5 @@ void Params::writeXML(XMLWriter& xml, const std::string& path) const
 }
 
 const std::string name = "NONE";
-bool registerAll() { return registerLinkSmearing<LinkSmear, Params>(name); }
+bool registerAll() { return registerKind<LinkSmearingFactory, createSource>(name); }
 } // namespace Kestrel::NoLinkSmearingEnv

@@ -1,7 +1,7 @@
 // The link smearing that leaves the links as they are.
 #pragma once
 
-#include "meas/smear/register_link_smearing.h"
+#include "meas/smear/link_smear_by.h"
 
 namespace Kestrel::NoLinkSmearingEnv {
 extern const std::string name;
@@ -16,4 +16,5 @@ struct Params
 
 inline void smear(GaugeField&, const Params&) {}
 using LinkSmear = LinkSmearBy<Params, smear>;
+inline constexpr auto createSource = createKind<LinkSmearing, LinkSmear, Params>;
 } // namespace Kestrel::NoLinkSmearingEnv

@@ -1,7 +1,7 @@
 // The quark displacement that leaves the quark where it is.
 #pragma once
 
-#include "io/record_forms.h"
+#include "meas/smear/create_kind.h"
 #include "meas/smear/quark_displacement.h"
 
 namespace Kestrel::NoQuarkDisplacementEnv {
@@ -21,4 +21,9 @@ public:
   explicit QuarkDisplace(const Params& = {}) {}
   void operator()(T&, const GaugeField&, PlusMinus) const override {}
 };
+
+KESTREL_CREATOR(createProp, QuarkDisplacement, QuarkDisplace, LatticePropagator);
+KESTREL_CREATOR(createStagProp, QuarkDisplacement, QuarkDisplace, LatticeStaggeredPropagator);
+KESTREL_CREATOR(createFerm, QuarkDisplacement, QuarkDisplace, LatticeFermion);
+KESTREL_CREATOR(createColorVec, QuarkDisplacement, QuarkDisplace, LatticeColorVector);
 } // namespace Kestrel::NoQuarkDisplacementEnv

@@ -1,7 +1,7 @@
 // The quark smearing that leaves the quark as it is.
 #pragma once
 
-#include "io/record_forms.h"
+#include "meas/smear/create_kind.h"
 #include "meas/smear/quark_smearing.h"
 
 namespace Kestrel::NoQuarkSmearingEnv {
@@ -21,4 +21,9 @@ public:
   explicit QuarkSmear(const Params& = {}) {}
   void operator()(T&, const GaugeField&) const override {}
 };
+
+KESTREL_CREATOR(createProp, QuarkSmearing, QuarkSmear, LatticePropagator);
+KESTREL_CREATOR(createStagProp, QuarkSmearing, QuarkSmear, LatticeStaggeredPropagator);
+KESTREL_CREATOR(createFerm, QuarkSmearing, QuarkSmear, LatticeFermion);
+KESTREL_CREATOR(createColorVec, QuarkSmearing, QuarkSmear, LatticeColorVector);
 } // namespace Kestrel::NoQuarkSmearingEnv

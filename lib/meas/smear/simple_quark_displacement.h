@@ -1,7 +1,7 @@
 // The quark displacement by some hops along one direction.
 #pragma once
 
-#include "io/record_forms.h"
+#include "meas/smear/create_kind.h"
 #include "meas/smear/displacement.h"
 #include "meas/smear/quark_displacement.h"
 
@@ -37,4 +37,9 @@ public:
 private:
   const Params param;
 };
+
+KESTREL_CREATOR(createProp, QuarkDisplacement, QuarkDisplace, LatticePropagator);
+KESTREL_CREATOR(createStagProp, QuarkDisplacement, QuarkDisplace, LatticeStaggeredPropagator);
+KESTREL_CREATOR(createFerm, QuarkDisplacement, QuarkDisplace, LatticeFermion);
+KESTREL_CREATOR(createColorVec, QuarkDisplacement, QuarkDisplace, LatticeColorVector);
 } // namespace Kestrel::SimpleQuarkDisplacementEnv

@@ -18,4 +18,6 @@ struct Params
 
 LatticeComplex profile(const Params& param);
 template <class T> using SourceConst = ProfileSource<T, Params, profile>;
+
+KESTREL_CREATOR(createProp, QuarkSourceConstruction, SourceConst, LatticePropagator);
 } // namespace Kestrel::MomWallQuarkSourceConstEnv

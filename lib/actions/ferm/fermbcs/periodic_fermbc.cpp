@@ -4,9 +4,7 @@
 #include "registration.h"
 
 namespace Kestrel::WilsonTypePeriodicFermBCEnv {
-namespace {
 FermBC<LatticeFermion>* createFermBC(XMLReader&, const std::string&) { return new PeriodicFermBC<LatticeFermion>; }
-} // namespace
 
 const std::string name = "PERIODIC_FERMBC";
 bool registerAll() { return registerKind<FermBCFactory<LatticeFermion>, createFermBC>(name); }

@@ -24,6 +24,7 @@ public:
 
 namespace WilsonTypePeriodicFermBCEnv {
 extern const std::string name;
+FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace WilsonTypePeriodicFermBCEnv
 } // namespace Kestrel

@@ -70,17 +70,14 @@ SchrDirichletFermBC::SchrDirichletFermBC(const GaugeKind& gauge, const SchrFermB
 {
 }
 
-namespace {
-template <class Kind> FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path)
-{
-  const SchrFermBCParams param(xml, path);
-  return new Kind(typename Kind::GaugeKind(param), param);
-}
-} // namespace
-
 #define SCHR_FERMBC(Kind, text)                                                                                        \
   const std::string Kind##Env::name = text;                                                                            \
-  bool Kind##Env::registerAll() { return registerKind<FermBCFactory<LatticeFermion>, createFermBC<Kind>>(name); }
+  FermBC<LatticeFermion>* Kind##Env::createFermBC(XMLReader& xml, const std::string& path)                             \
+  {                                                                                                                    \
+    const SchrFermBCParams param(xml, path);                                                                           \
+    return new Kind(Kind::GaugeKind(param), param);                                                                    \
+  }                                                                                                                    \
+  bool Kind##Env::registerAll() { return registerKind<FermBCFactory<LatticeFermion>, createFermBC>(name); }
 SCHR_FERMBC(SchrTrivialFermBC, "SCHROEDINGER_TRIVIAL_FERMBC")
 SCHR_FERMBC(SchrNonPertFermBC, "SCHROEDINGER_NONPERT_FERMBC")
 SCHR_FERMBC(SchrCouplingFermBC, "SCHROEDINGER_COUPLING_FERMBC")

@@ -81,22 +81,27 @@ public:
 
 namespace SchrTrivialFermBCEnv {
 extern const std::string name;
+FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrTrivialFermBCEnv
 namespace SchrNonPertFermBCEnv {
 extern const std::string name;
+FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrNonPertFermBCEnv
 namespace SchrCouplingFermBCEnv {
 extern const std::string name;
+FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrCouplingFermBCEnv
 namespace SchrChromoMagFermBCEnv {
 extern const std::string name;
+FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrChromoMagFermBCEnv
 namespace SchrDirichletFermBCEnv {
 extern const std::string name;
+FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrDirichletFermBCEnv
 } // namespace Kestrel

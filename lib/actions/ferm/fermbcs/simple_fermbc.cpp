@@ -20,7 +20,7 @@ void SimpleFermBCParams::members(Members& m)
 }
 
 namespace {
-template <class T> FermBC<T>* createFermBC(XMLReader& xml, const std::string& path)
+template <class T> FermBC<T>* create(XMLReader& xml, const std::string& path)
 {
   const SimpleFermBCParams param(xml, path);
   return new SimpleFermBC<T>(Handle<GaugeBC<>>(new PeriodicGaugeBC), param.boundary);
@@ -29,13 +29,21 @@ template <class T> FermBC<T>* createFermBC(XMLReader& xml, const std::string& pa
 
 const std::string SimpleFermBCEnv::name = "SIMPLE_FERMBC";
 
+FermBC<LatticeFermion>* WilsonTypeSimpleFermBCEnv::createFermBC(XMLReader& xml, const std::string& path)
+{
+  return create<LatticeFermion>(xml, path);
+}
 bool WilsonTypeSimpleFermBCEnv::registerAll()
 {
-  return registerKind<FermBCFactory<LatticeFermion>, createFermBC<LatticeFermion>>(name);
+  return registerKind<FermBCFactory<LatticeFermion>, createFermBC>(name);
 }
 
+FermBC<LatticeStaggeredFermion>* StaggeredTypeSimpleFermBCEnv::createFermBC(XMLReader& xml, const std::string& path)
+{
+  return create<LatticeStaggeredFermion>(xml, path);
+}
 bool StaggeredTypeSimpleFermBCEnv::registerAll()
 {
-  return registerKind<FermBCFactory<LatticeStaggeredFermion>, createFermBC<LatticeStaggeredFermion>>(name);
+  return registerKind<FermBCFactory<LatticeStaggeredFermion>, createFermBC>(name);
 }
 } // namespace Kestrel

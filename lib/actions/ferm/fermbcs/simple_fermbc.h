@@ -44,10 +44,12 @@ extern const std::string name; // for all types of fermions
 }
 namespace WilsonTypeSimpleFermBCEnv {
 using SimpleFermBCEnv::name;
+FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace WilsonTypeSimpleFermBCEnv
 namespace StaggeredTypeSimpleFermBCEnv {
 using SimpleFermBCEnv::name;
+FermBC<LatticeStaggeredFermion>* createFermBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace StaggeredTypeSimpleFermBCEnv
 } // namespace Kestrel

@@ -28,7 +28,6 @@ void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases
 }
 
 namespace WilsonTypeTwistedFermBCEnv {
-namespace {
 FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path)
 {
   const TwistedFermBCParams param(xml, path);
@@ -36,7 +35,6 @@ FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path)
       new SimpleFermBC<LatticeFermion>(Handle<GaugeBC<>>(new PeriodicGaugeBC), param.boundary));
   return new TwistedFermBC<LatticeFermion>(simple, param.phases_by_pi, param.phases_dir);
 }
-} // namespace
 
 const std::string name = "TWISTED_FERMBC";
 bool registerAll() { return registerKind<FermBCFactory<LatticeFermion>, createFermBC>(name); }

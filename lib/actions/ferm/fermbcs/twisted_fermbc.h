@@ -48,6 +48,7 @@ private:
 
 namespace WilsonTypeTwistedFermBCEnv {
 extern const std::string name;
+FermBC<LatticeFermion>* createFermBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace WilsonTypeTwistedFermBCEnv
 } // namespace Kestrel

@@ -4,22 +4,24 @@
 #include "registration.h"
 
 namespace Kestrel {
-namespace {
-template <class T> CreateFermState<T>* createFerm(XMLReader&, const std::string&)
-{
-  return new CreatePeriodicFermState<T>;
-}
-} // namespace
-
 const std::string CreatePeriodicFermStateEnv::name = "PERIODIC_FERM_STATE";
+CreateFermState<LatticeFermion>* CreatePeriodicFermStateEnv::createFerm(XMLReader&, const std::string&)
+{
+  return new CreatePeriodicFermState<LatticeFermion>;
+}
 bool CreatePeriodicFermStateEnv::registerAll()
 {
-  return registerKind<CreateFermStateFactory<LatticeFermion>, createFerm<LatticeFermion>>(name);
+  return registerKind<CreateFermStateFactory<LatticeFermion>, createFerm>(name);
 }
 
 const std::string StaggeredCreatePeriodicFermStateEnv::name = "PERIODIC_FERM_STATE";
+CreateFermState<LatticeStaggeredFermion>* StaggeredCreatePeriodicFermStateEnv::createStag(XMLReader&,
+                                                                                          const std::string&)
+{
+  return new CreatePeriodicFermState<LatticeStaggeredFermion>;
+}
 bool StaggeredCreatePeriodicFermStateEnv::registerAll()
 {
-  return registerKind<CreateFermStateFactory<LatticeStaggeredFermion>, createFerm<LatticeStaggeredFermion>>(name);
+  return registerKind<CreateFermStateFactory<LatticeStaggeredFermion>, createStag>(name);
 }
 } // namespace Kestrel

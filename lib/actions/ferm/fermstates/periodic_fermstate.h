@@ -25,10 +25,12 @@ public:
 
 namespace CreatePeriodicFermStateEnv {
 extern const std::string name;
+CreateFermState<LatticeFermion>* createFerm(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace CreatePeriodicFermStateEnv
 namespace StaggeredCreatePeriodicFermStateEnv {
 extern const std::string name;
+CreateFermState<LatticeStaggeredFermion>* createStag(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace StaggeredCreatePeriodicFermStateEnv
 } // namespace Kestrel

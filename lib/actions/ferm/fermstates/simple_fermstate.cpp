@@ -6,24 +6,20 @@
 
 namespace Kestrel {
 namespace CreateSimpleFermStateEnv {
-namespace {
 CreateFermState<LatticeFermion>* createFerm(XMLReader& xml, const std::string& path)
 {
   return new CreateSimpleFermState<LatticeFermion>(WilsonTypeFermBCEnv::reader(xml, path));
 }
-} // namespace
 
 const std::string name = "SIMPLE_FERM_STATE";
 bool registerAll() { return registerKind<CreateFermStateFactory<LatticeFermion>, createFerm>(name); }
 } // namespace CreateSimpleFermStateEnv
 
 namespace StaggeredCreateSimpleFermStateEnv {
-namespace {
 CreateFermState<LatticeStaggeredFermion>* createStag(XMLReader& xml, const std::string& path)
 {
   return new CreateSimpleFermState<LatticeStaggeredFermion>(StaggeredTypeFermBCEnv::reader(xml, path));
 }
-} // namespace
 
 const std::string name = "SIMPLE_FERM_STATE";
 bool registerAll() { return registerKind<CreateFermStateFactory<LatticeStaggeredFermion>, createStag>(name); }

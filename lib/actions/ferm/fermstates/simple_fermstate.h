@@ -37,10 +37,12 @@ private:
 
 namespace CreateSimpleFermStateEnv {
 extern const std::string name;
+CreateFermState<LatticeFermion>* createFerm(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace CreateSimpleFermStateEnv
 namespace StaggeredCreateSimpleFermStateEnv {
 extern const std::string name;
+CreateFermState<LatticeStaggeredFermion>* createStag(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace StaggeredCreateSimpleFermStateEnv
 } // namespace Kestrel

@@ -6,7 +6,7 @@
 
 namespace Kestrel {
 namespace {
-template <class Creator> CreateFermState<LatticeFermion>* createFerm(XMLReader& xml, const std::string& path)
+template <class Creator> CreateFermState<LatticeFermion>* create(XMLReader& xml, const std::string& path)
 {
   const Handle<FermBC<LatticeFermion>> fermBC = WilsonTypeFermBCEnv::reader(xml, path);
   return new Creator(fermBC, StoutFermStateParams(xml, path));
@@ -14,14 +14,22 @@ template <class Creator> CreateFermState<LatticeFermion>* createFerm(XMLReader& 
 } // namespace
 
 const std::string CreateStoutFermStateEnv::name = "STOUT_FERM_STATE";
+CreateFermState<LatticeFermion>* CreateStoutFermStateEnv::createFerm(XMLReader& xml, const std::string& path)
+{
+  return create<CreateStoutFermState<LatticeFermion>>(xml, path);
+}
 bool CreateStoutFermStateEnv::registerAll()
 {
-  return registerKind<CreateFermStateFactory<LatticeFermion>, createFerm<CreateStoutFermState<LatticeFermion>>>(name);
+  return registerKind<CreateFermStateFactory<LatticeFermion>, createFerm>(name);
 }
 
 const std::string CreateSLICFermStateEnv::name = "SLIC_FERM_STATE";
+CreateFermState<LatticeFermion>* CreateSLICFermStateEnv::createFerm(XMLReader& xml, const std::string& path)
+{
+  return create<CreateSLICFermState<LatticeFermion>>(xml, path);
+}
 bool CreateSLICFermStateEnv::registerAll()
 {
-  return registerKind<CreateFermStateFactory<LatticeFermion>, createFerm<CreateSLICFermState<LatticeFermion>>>(name);
+  return registerKind<CreateFermStateFactory<LatticeFermion>, createFerm>(name);
 }
 } // namespace Kestrel

@@ -4,14 +4,18 @@
 #include "state.h"
 #include "util/gauge/stout_levels.h"
 
+#include <optional>
+
 namespace Kestrel {
 // An operator sees the smeared links only.
 template <class T, class P = GaugeField, class Q = GaugeField> class StoutFermState : public FermState<T, P, Q>
 {
 public:
-  StoutFermState(const Handle<FermBC<T, P, Q>>& fermBC, const StoutFermStateParams& params, const Q& links)
-      : fermBC(fermBC), levels(links, params, *fermBC), u(levels.fat())
+  // Fills a new state, once.
+  void create(const Handle<FermBC<T, P, Q>>& fbc, const StoutFermStateParams& params, const Q& links)
   {
+    fermBC = fbc;
+    u = levels.emplace(links, params, *fermBC).fat();
     fermBC->modify(u);
   }
 
@@ -27,14 +31,14 @@ public:
   }
 
   // Before smearing, without the boundary condition unless that fixes links.
-  const Q& getUnsmearedLinks() const { return levels.thin(); }
+  const Q& getUnsmearedLinks() const { return levels->thin(); }
 
   // From the derivative of an action by getLinks() to that by getUnsmearedLinks().
   void fatForceToThin(const P& F_fat, P& F_thin) const
   {
     F_thin = F_fat;
     fermBC->modify(F_thin);
-    levels.fatForceToThin(F_thin, *fermBC);
+    levels->fatForceToThin(F_thin, *fermBC);
   }
 
 protected:
@@ -44,8 +48,8 @@ protected:
   }
 
 private:
-  const Handle<FermBC<T, P, Q>> fermBC;
-  const StoutLevels levels;
+  Handle<FermBC<T, P, Q>> fermBC;
+  std::optional<StoutLevels> levels;
   Q u;
 };
 
@@ -54,7 +58,6 @@ private:
 template <class T, class P = GaugeField, class Q = GaugeField> class SLICFermState : public StoutFermState<T, P, Q>
 {
 public:
-  using StoutFermState<T, P, Q>::StoutFermState;
   void deriv(P& F) const override { this->multiplyByLinks(F, F); }
 };
 
@@ -67,7 +70,12 @@ public:
   {
   }
 
-  State* operator()(const Q& u) const override { return new State(fermBC, params, u); }
+  State* operator()(const Q& u) const override
+  {
+    auto state = std::make_unique<State>();
+    state->create(fermBC, params, u);
+    return state.release();
+  }
   const BoundCond<P, Q>& getBC() const override { return *fermBC; }
   Handle<FermBC<T, P, Q>> getFermBC() const override { return fermBC; }
 
@@ -82,10 +90,12 @@ using CreateSLICFermState = CreateSmearedFermState<T, P, Q, SLICFermState<T, P, 
 
 namespace CreateStoutFermStateEnv {
 extern const std::string name;
+CreateFermState<LatticeFermion>* createFerm(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace CreateStoutFermStateEnv
 namespace CreateSLICFermStateEnv {
 extern const std::string name;
+CreateFermState<LatticeFermion>* createFerm(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace CreateSLICFermStateEnv
 } // namespace Kestrel

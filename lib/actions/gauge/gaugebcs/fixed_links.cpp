@@ -4,6 +4,8 @@ namespace Kestrel {
 FixedLinks::FixedLinks(multi1d<LatticeBoolean> mask, GaugeField values)
     : mask(std::move(mask)), values(std::move(values))
 {
+  if (!std::isfinite(toDouble(norm2(this->values))))
+    abortRun("Schroedinger functional: the fixed links are not finite: SchrPhiMult or theta is too large");
   for (int mu = 0; mu < Nd; ++mu) sites[mu] = sitesOf(this->mask[mu]);
 }
 

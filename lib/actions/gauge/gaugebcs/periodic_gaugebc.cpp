@@ -4,13 +4,11 @@
 #include "registration.h"
 
 namespace Kestrel::PeriodicGaugeBCEnv {
-namespace {
 GaugeBC<>* createGaugeBC(XMLReader&, const std::string&)
 {
   WrenIO::cout << "GaugeBC Callback: Creating PeriodicGaugeBC " << std::endl;
   return new PeriodicGaugeBC;
 }
-} // namespace
 
 const std::string name = "PERIODIC_GAUGEBC";
 bool registerAll() { return registerKind<GaugeBCFactory, createGaugeBC>(name); }

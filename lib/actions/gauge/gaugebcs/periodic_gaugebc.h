@@ -14,6 +14,7 @@ public:
 
 namespace PeriodicGaugeBCEnv {
 extern const std::string name;
+GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace PeriodicGaugeBCEnv
 } // namespace Kestrel

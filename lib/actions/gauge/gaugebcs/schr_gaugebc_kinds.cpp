@@ -81,16 +81,13 @@ SchrChromoMagGaugeBC::SchrChromoMagGaugeBC(const SchrGaugeBCParams& param)
 
 SchrDirichletGaugeBC::SchrDirichletGaugeBC(const SchrGaugeBCParams& param) : SchrGaugeBC(param, zeroOnAllFaces()) {}
 
-namespace {
-template <class Kind> GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path)
-{
-  return new Kind(SchrGaugeBCParams(xml, path));
-}
-} // namespace
-
 #define SCHR_GAUGEBC(Kind, text)                                                                                       \
   const std::string Kind##Env::name = text;                                                                            \
-  bool Kind##Env::registerAll() { return registerKind<GaugeBCFactory, createGaugeBC<Kind>>(name); }
+  GaugeBC<>* Kind##Env::createGaugeBC(XMLReader& xml, const std::string& path)                                         \
+  {                                                                                                                    \
+    return new Kind(SchrGaugeBCParams(xml, path));                                                                     \
+  }                                                                                                                    \
+  bool Kind##Env::registerAll() { return registerKind<GaugeBCFactory, createGaugeBC>(name); }
 SCHR_GAUGEBC(SchrTrivialGaugeBC, "SCHROEDINGER_TRIVIAL_GAUGEBC")
 SCHR_GAUGEBC(SchrNonPertGaugeBC, "SCHROEDINGER_NONPERT_GAUGEBC")
 SCHR_GAUGEBC(SchrCouplingGaugeBC, "SCHROEDINGER_COUPLING_GAUGEBC")

@@ -52,26 +52,32 @@ LatticeBoolean onAnyFace();
 
 namespace SchrTrivialGaugeBCEnv {
 extern const std::string name;
+GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrTrivialGaugeBCEnv
 namespace SchrNonPertGaugeBCEnv {
 extern const std::string name;
+GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrNonPertGaugeBCEnv
 namespace SchrCouplingGaugeBCEnv {
 extern const std::string name;
+GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrCouplingGaugeBCEnv
 namespace SchrSFZeroGaugeBCEnv {
 extern const std::string name;
+GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrSFZeroGaugeBCEnv
 namespace SchrChromoMagGaugeBCEnv {
 extern const std::string name;
+GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrChromoMagGaugeBCEnv
 namespace SchrDirichletGaugeBCEnv {
 extern const std::string name;
+GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SchrDirichletGaugeBCEnv
 } // namespace Kestrel

@@ -34,13 +34,11 @@ void SimpleGaugeBC::modify(GaugeField& u) const
 }
 
 namespace SimpleGaugeBCEnv {
-namespace {
 GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path)
 {
   WrenIO::cout << "Factory Callback: Creating SimpleGaugeBC " << std::endl;
   return new SimpleGaugeBC(SimpleGaugeBCParams(xml, path));
 }
-} // namespace
 
 const std::string name = "SIMPLE_GAUGEBC";
 bool registerAll() { return registerKind<GaugeBCFactory, createGaugeBC>(name); }

@@ -29,6 +29,7 @@ private:
 
 namespace SimpleGaugeBCEnv {
 extern const std::string name;
+GaugeBC<>* createGaugeBC(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace SimpleGaugeBCEnv
 } // namespace Kestrel

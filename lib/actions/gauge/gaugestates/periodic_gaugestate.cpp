@@ -4,9 +4,7 @@
 #include "registration.h"
 
 namespace Kestrel::CreatePeriodicGaugeStateEnv {
-namespace {
 CreateGaugeState<>* createCreator(XMLReader&, const std::string&) { return new CreatePeriodicGaugeState; }
-} // namespace
 
 const std::string name = "PERIODIC_GAUGE_STATE";
 bool registerAll() { return registerKind<CreateGaugeStateFactory, createCreator>(name); }

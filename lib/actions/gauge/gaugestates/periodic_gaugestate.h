@@ -21,6 +21,7 @@ public:
 
 namespace CreatePeriodicGaugeStateEnv {
 extern const std::string name;
+CreateGaugeState<>* createCreator(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace CreatePeriodicGaugeStateEnv
 } // namespace Kestrel

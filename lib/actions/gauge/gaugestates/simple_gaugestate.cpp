@@ -5,12 +5,10 @@
 #include "registration.h"
 
 namespace Kestrel::CreateSimpleGaugeStateEnv {
-namespace {
 CreateGaugeState<>* createCreator(XMLReader& xml, const std::string& path)
 {
   return new CreateSimpleGaugeState<>(GaugeTypeGaugeBCEnv::reader(xml, path));
 }
-} // namespace
 
 const std::string name = "SIMPLE_GAUGE_STATE";
 bool registerAll() { return registerKind<CreateGaugeStateFactory, createCreator>(name); }

@@ -34,6 +34,7 @@ private:
 
 namespace CreateSimpleGaugeStateEnv {
 extern const std::string name;
+CreateGaugeState<>* createCreator(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace CreateSimpleGaugeStateEnv
 } // namespace Kestrel

@@ -32,13 +32,11 @@ template <class P, class Q> void StoutGaugeState<P, Q>::deriv(P& F) const
 template class StoutGaugeState<>;
 
 namespace CreateStoutGaugeStateEnv {
-namespace {
 CreateGaugeState<>* createCreator(XMLReader& xml, const std::string& path)
 {
   const Handle<GaugeBC<>> gaugeBC = GaugeTypeGaugeBCEnv::reader(xml, path);
   return new CreateStoutGaugeState<>(gaugeBC, StoutFermStateParams(xml, path));
 }
-} // namespace
 
 const std::string name = "STOUT_GAUGE_STATE";
 bool registerAll() { return registerKind<CreateGaugeStateFactory, createCreator>(name); }

@@ -37,6 +37,7 @@ private:
 
 namespace CreateStoutGaugeStateEnv {
 extern const std::string name;
+CreateGaugeState<>* createCreator(XMLReader& xml, const std::string& path);
 bool registerAll();
 } // namespace CreateStoutGaugeStateEnv
 } // namespace Kestrel

@@ -14,9 +14,4 @@ public:
 private:
   const Params param;
 };
-
-template <class Kind, class Params> bool registerLinkSmearing(const std::string& name)
-{
-  return registerKind<LinkSmearingFactory, createKind<LinkSmearing, Kind, Params>>(name);
-}
 } // namespace Kestrel
