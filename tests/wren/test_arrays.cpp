@@ -77,7 +77,8 @@ TEST(Arrays, RowsWriteThroughAndAreNeverEmptied)
   multi2d<std::string> m = names();
   multi1d<std::string> taken;
   taken = m[1];
-  multi1d<std::string> built(std::move(m[0]));
+  multi1d<std::string> first = m[0];
+  multi1d<std::string> built(std::move(first));
   m[0] = m[1];
   EXPECT_EQ(m[0][2], std::string(40, 'f'));
   EXPECT_EQ(m[1][2], std::string(40, 'f'));
