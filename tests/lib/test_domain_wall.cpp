@@ -353,4 +353,24 @@ FATAL_TEST(Wall, OverlapKernelHasNoForce, "deriv: not implemented")
 {
   askForForce(UnprecOvDWLinOpArray(smallState(), M5, m_q, 2));
 }
+FATAL_TEST(Wall, ChiralShiftNeedsASign, "invalid option")
+{
+  Field5 chi;
+  DwfFld(chi, {}, PlusMinus(0));
+}
+FATAL_TEST(Wall, OperatorNeedsASign, "unknown case")
+{
+  const State state = smallState();
+  applied(UnprecOvDWLinOpArray(state, M5, m_q, 2), randomField(2), PlusMinus(0));
+}
+FATAL_TEST(Wall, FourDimensionalOperatorNeedsASign, "dwf4d: unknown isign")
+{
+  const State state = smallState();
+  applied(*Handle(wallAction("DWF")->linOp4D(state, 0.5, inverter())), randomFermion(), PlusMinus(0));
+}
+FATAL_TEST(Wall, TooFewSlices, "A field of 2 slices for an operator of 3")
+{
+  const State state = smallState();
+  applied(UnprecOvDWLinOpArray(state, M5, m_q, 3), randomField(2));
+}
 } // namespace

@@ -285,4 +285,8 @@ FATAL_TEST(Overlap5D, TooFewPoles, "no coefficients for 2 poles")
   const Reals one = realArray({1});
   UnprecOvExtLinOpArray(smallState(), 2, 0, one, one, one, M5, m_q, b5, c5);
 }
+FATAL_TEST(Overlap5D, PauliVillarsForceTakesNoModes, "project in contfrac5d PV not supported")
+{
+  askForForce(UnprecOvlapContFrac5DPVLinOpArray(withAMode()));
+}
 } // namespace

@@ -7,6 +7,7 @@
 #include "meas/smear/fuzz_smear.h"
 #include "meas/sources/srcfil.h"
 #include "meas/staggered/baryon_s.h"
+#include "meas/staggered/dilute_gauss_src_s.h"
 #include "meas/staggered/ks_local_loops.h"
 #include "meas/staggered/loops_s.h"
 #include "meas/staggered/mesons_s.h"
@@ -272,5 +273,40 @@ FATAL_TEST(Guard, LocalSourceWithLinks, "Source type not gauge invariant.")
 FATAL_TEST(Guard, FuzzedSinglet, "In compute_singlet_ps you used:")
 {
   check_qprop_source_compatability(FUZZED_SRC, false, false, COMPUTE_SINGLET_PS);
+}
+FATAL_TEST(Guard, SymmetricWithoutLinks, "Symmetric shifts not implemented")
+{
+  check_qprop_source_compatability(LOCAL_SRC, false, true, COMPUTE_QPROP_FUZZED);
+}
+FATAL_TEST(Guard, FuzzedWithoutItsLinks, "Somehow called no-fuzzing version")
+{
+  check_qprop_source_compatability(FUZZED_SRC, true, true, COMPUTE_QPROP);
+}
+FATAL_TEST(Guard, UnknownSource, "Unknown type of source inunknown function")
+{
+  check_qprop_source_compatability(stag_src_enum(3), false, false, func_flag(3));
+}
+FATAL_TEST(Corner, ThreeElements, "as opposed to 3") { deltaToPropIndex(multi1d<int>(3)); }
+FATAL_TEST(Mesons, OtherTime, "pions_s: j_decay must be 3 for just now. It is 2")
+{
+  setLattice(4, 4, 4, 8);
+  staggered_local_pion(8, unitGauge(), GAUGE_INVAR).compute(noise<Prop>(), noise<Prop>(), 2);
+}
+FATAL_TEST(Loops, ThreeDirections, "the gauge field has 3 directions")
+{
+  setLattice(4, 4, 4, 8);
+  local_scalar_loop(8, 1, GaugeField(3), SYM_GAUGE_INVAR);
+}
+FATAL_TEST(Noise, NoDirection, "dimension out of bounds")
+{
+  setLattice(4, 4, 4, 8);
+  Quark eta;
+  gaussian_on_timeslice(eta, 0, 4);
+}
+FATAL_TEST(Noise, NoColour, "there is no colour 3")
+{
+  setLattice(4, 4, 4, 8);
+  Quark eta;
+  gaussian_color_src(eta, 3);
 }
 } // namespace
