@@ -59,9 +59,7 @@ Operator* OverlapFermActBase::DeltaLs(State state) const { return new lDeltaLs(u
 
 SystemSolver<LatticeFermion>* OverlapFermActBase::qprop(State state, const GroupXML_t& invParam) const
 {
-  std::istringstream text(invParam.xml);
-  XMLReader xml(text);
-  const SysSolverCGParams cg(xml, invParam.path);
+  const SysSolverCGParams cg(invParam);
   return new Ovlap4DQprop(clone(), state, cg);
 }
 } // namespace Kestrel
