@@ -220,6 +220,7 @@ class Propagators(OnAField):
                       ("does not support even-odd preconditioned", one(AuxFermAct=action())),
                       ("not finite", one(AuxFermAct={**KERNEL, "Mass": 1e200})),
                       ("No convergence in solver: n_count = 2", [src, propagator("src", "p", overlap(**rough), inverter(MaxCG=2))]),
+                      ("No convergence in solver", [src, propagator("src", "p", overlap(**rough), inverter(MaxCG=-1))]),
                       ("too many CG iterations", [src, propagator("src", "p", overlap(), inverter(MaxCG=2))]),
                       ("MultiMasses must not hold 1 or -1", [src, several([0.1, -1])]),
                       ("only works if action has mass = 0", [src, several([0.1], overlap())]),

@@ -38,6 +38,10 @@ class Propagators(ProgramTest):
     def test_a_singular_operator_ends_the_run(self):
         self.refuses([("the residual is not finite", [point_source("src"), propagator("src", "q", action(Mass=-4))])])
 
+    def test_a_source_whose_norm_overflows(self):
+        scale = {"Name": "QPROPADD", "NamedObject": dict(factorA=1e200, propA="s", factorB=0, propB="s", propApB="src")}
+        self.refuses([("column of the source is not finite", [point_source("s"), scale, propagator("src", "q")])])
+
     def test_the_error_stream_names_what_is_wrong_with_an_action(self):
         noise = {**source("src", **dilution(1, 3, 0)), "Name": "MAKE_SOURCE_FERM"}
         cases = []

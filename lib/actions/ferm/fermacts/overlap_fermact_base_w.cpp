@@ -39,7 +39,7 @@ public:
     const double resid = toDouble(result.resid), norm = std::sqrt(toDouble(norm2(chi)));
     WrenIO::cout << "OvQprop || chi - D psi ||/||chi|| = " << (norm > 0 ? resid / norm : resid)
                  << "  n_count = " << result.n_count << " iters" << std::endl;
-    if (result.n_count == invParam.MaxCG)
+    if (result.n_count >= invParam.MaxCG)
       Wren_error_exit("Zolotarev4DFermAct::qprop: No convergence in solver: n_count = %d\n", result.n_count);
 
     psi = 1 / (1 - toDouble(action->getQuarkMass())) * (psi - chi);

@@ -16,6 +16,7 @@ void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropa
 template <class T> double normalizeSource(OLattice<T>& chi)
 {
   const double norm = std::sqrt(toDouble(norm2(chi)));
+  if (std::isinf(norm)) abortRun("The norm of a column of the source is not finite");
   const double fact = static_cast<float>(norm) != 0 ? 1 / norm : 1;
   chi *= fact;
   return fact;
