@@ -189,8 +189,10 @@ TEST_F(Files, VolumesComeBack)
 {
   for (const int volfmt : {Ibis_MULTIFILE, Ibis_PARTFILE}) {
     const std::string name = path("volume" + std::to_string(volfmt));
-    write(name, volfmt);
+    write(name, volfmt, Ibis_PARALLEL); // which volumes are not
     expectRead(name);
+    const Ibis_Iflag iflag = {Ibis_PARALLEL, volfmt};
+    expectRead(name, &iflag);
     const int node = Skua_get_node_number();
     if (node == 0) continue;
     // Another node's file: its ranks, in the order of its own sites or ascending, and one record a field.
@@ -212,6 +214,38 @@ TEST_F(Files, VolumesComeBack)
     EXPECT_TRUE(file == stored(storedMB | storedME, "plover-sitelist", sites) +
                             stored(storedMB | storedME, "ildg-binary-data", parts[0]) +
                             stored(storedMB | storedME, "plover-binary-data", parts[1]));
+  }
+}
+
+TEST_F(Files, EachLevelOfVerbosityAddsItsLines)
+{
+  const bool volume = Skua_get_number_of_nodes() > 1;
+  const std::string name = path("told"), format = volume ? "multifile" : "singlefile";
+  const std::pair<int, std::string> lines[] = {
+      {1,
+       "(0): ILDG format not supported for datatype Lattice and datacount 1 and dimension 4.  ILDG format cancelled."},
+      {2, "(0): Opened " + name + " for writing in " + format + " format\n"},
+      {2, "(0): Opened " + name + " for reading in " + format + " mode\n"},
+      {3, "(0): LFN = \"lfn://test\"\n"},
+      {3, "(0): private record XML = \"" + declaration + "<ploverRecord>"},
+      {3, "(0): Wrote field. datatype Scalar globaltype 1 \n              precision D colors 3 spins 4 count 5\n"},
+      {3, "(0): Read field. datatype Lattice globaltype 0 \n"},
+      {volume ? 3 : 5, "Ibis_open_read(0): changed mode from Ibis_PARALLEL to Ibis_SERIAL \n"},
+      {4, "(0): wrote user file XML  = \"<file/>\"\n"},
+      {4, "(0): user record XML = \"Scalar\"\n"},
+      {4, "(0): I/O for " + std::to_string(lattice.sitesOnNode()) + " sites \n"},
+      {4, " OK\n"},
+  };
+  for (int level = 0; level <= 4; ++level) {
+    Ibis_verbose(level);
+    testing::internal::CaptureStdout();
+    write(name, Ibis_MULTIFILE);
+    const Ibis_Iflag iflag = {Ibis_PARALLEL, -1};
+    expectRead(name, &iflag);
+    const std::string said = testing::internal::GetCapturedStdout();
+    EXPECT_EQ(Ibis_verbose(0), level);
+    if (!Skua_is_primary_node()) continue;
+    for (const auto& [from, line] : lines) EXPECT_EQ(said.find(line) != said.npos, level >= from) << level << line;
   }
 }
 
@@ -356,13 +390,16 @@ TEST_F(Files, AChecksumMayBeZero)
   Ibis_Writer* out = Ibis_open_write(&xml, path("uniform").c_str(), Ibis_SINGLEFILE, &layout, nullptr);
   ASSERT_TRUE(out);
   writeRecord(out, ones, 0, "Lattice", "D", 18);
-  EXPECT_EQ(Ibis_get_writer_last_checksuma(out), 0u);
+  const std::pair written(Ibis_get_writer_last_checksuma(out), Ibis_get_writer_last_checksumb(out));
+  EXPECT_EQ(written.first, 0u);
+  EXPECT_NE(written.second, 0u);
   EXPECT_EQ(Ibis_close_write(out), 0);
 
   Ibis_String text;
   Ibis_Reader* in = Ibis_open_read(&text, path("uniform").c_str(), &layout, nullptr);
   ASSERT_TRUE(in);
   expectRecord(in, ones, "Lattice");
+  EXPECT_EQ(std::pair(Ibis_get_reader_last_checksuma(in), Ibis_get_reader_last_checksumb(in)), written);
   Ibis_close_read(in);
 }
 
@@ -407,8 +444,51 @@ TEST(Records, AreFoundByTypeAndPassedByMessage)
   EXPECT_EQ(LRL_next_message(in), LRL_SUCCESS);
   EXPECT_EQ(next(), '4');
   EXPECT_EQ(LRL_next_message(in), LRL_ERR_SKIP);
+
+  LRL_set_reader_pointer(in, 0);
+  LRL_RecordReader* record = LRL_open_read_record(in, &size, &type, &status);
+  for (const char expected : {'2', '3', '4'}) {
+    EXPECT_EQ(LRL_next_record(record), LRL_SUCCESS);
+    LRL_read_bytes(record, &datum, 1);
+    EXPECT_EQ(datum, expected);
+  }
+  EXPECT_EQ(LRL_seek_read_record(record, std::uint64_t(-1)), LRL_ERR_SEEK);
+  EXPECT_EQ(LRL_next_record(record), LRL_ERR_SKIP);
+  LRL_close_read_record(record);
   LRL_close_read_file(in);
   std::fclose(file);
+}
+
+TEST(Records, AreWrittenOneAtATime)
+{
+  LRL_FileWriter* out = LRL_open_write_file("/dev/null", 1);
+  LRL_RecordWriter* record = LRL_open_write_record(out, 1, 0, 8, "a");
+  EXPECT_EQ(LRL_open_write_record(out, 0, 1, 8, "b"), nullptr);
+  EXPECT_EQ(LRL_seek_write_record(record, std::uint64_t(-1)), LRL_ERR_SEEK);
+  EXPECT_EQ(LRL_seek_write_record(nullptr, 0), LRL_ERR_SEEK);
+  EXPECT_EQ(LRL_close_write_record(record), LRL_SUCCESS);
+  EXPECT_EQ(LRL_close_write_file(out), LRL_SUCCESS);
+}
+
+TEST(Sites, AreSteppedThroughInTheOrderOfTheirRanks)
+{
+  const int extents[] = {2, 1, 3};
+  int* x = DML_allocate_coords(3, __func__, 0);
+  char* message = DML_allocate_msg(8, __func__, 0);
+  DML_SiteRank rank = 0;
+  DML_lex_init(x, 3);
+  do EXPECT_EQ(DML_lex_rank(x, 3, extents), rank++);
+  while (DML_lex_next(x, 3, extents));
+  EXPECT_EQ(rank, 6u);
+
+  // A message is a datum and then its rank.
+  std::memcpy(DML_msg_datum(message, 8), "abcdefgh", 8);
+  *DML_msg_rank(message, 8) = 0x2a2a2a2a;
+  DML_byterevn(message, 8, 4);
+  DML_byterevn(message, 8, 2); // refused
+  EXPECT_EQ(std::string(message, DML_msg_sizeof(8)), "dcbahgfe****");
+  std::free(message);
+  std::free(x);
 }
 
 TEST(Checksums, Crc32)

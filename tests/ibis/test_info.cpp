@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace {
 
@@ -81,6 +82,8 @@ TEST(Info, DecodesFiles)
       {file("1.1", "1 2 3 4 5 6 7 8 9", "<volfmt>0</volfmt>"), 2, 0},
       {file("1.1", "8 8 8 16", "<volfmt>0</volfmt><volfmt>0</volfmt>"), 1, 0},
       {"<ploverRecord></ploverRecord>", Ibis_BAD_XML, 0},
+      {file("1.1", "8 8 8 16", "<volfmt>2</volfmt><" + std::string(100, 'n') + ">1</" + std::string(100, 'n') + ">"), 0,
+       2},
       {"<ploverFile", 4, 0},
       {"<ploverFile><version><dims>", 3, 0},
       {"<", Ibis_BAD_XML, 0},
@@ -114,6 +117,48 @@ TEST(Info, RecordsDefaultToFieldsAndAreCompared)
   EXPECT_EQ(compare(0, "F", 3), 0); // what only one of them defines is not compared
   EXPECT_EQ(compare(1, "F", 3), Ibis_ERR_REC_INFO);
   EXPECT_EQ(compare(0, "D", 3), Ibis_ERR_REC_INFO);
+}
+
+// Every element through its own setter or creation, the text, and its own getter.
+TEST(Info, ValuesComeBackFromTheirText)
+{
+  Ibis_String* text = Ibis_string_create();
+  const int dims[] = {2, 4, 6, 8};
+
+  Ibis_RecordInfo* given = Ibis_create_record_info(0, "-", "-", 9, 9, 9, 9);
+  Ibis_set_record_date(given, "today");
+  Ibis_set_globaldata(given, 1);
+  Ibis_set_datatype(given, "Scalar");
+  Ibis_set_precision(given, "F");
+  Ibis_set_colors(given, 2);
+  Ibis_set_spins(given, 3);
+  Ibis_set_typesize(given, 4);
+  Ibis_set_datacount(given, 5);
+  Ibis_encode_record_info(text, given);
+  Ibis_destroy_record_info(given);
+  Ibis_RecordInfo r;
+  ASSERT_EQ(Ibis_decode_record_info(&r, text), 0);
+  EXPECT_EQ(std::string(Ibis_get_record_date(&r)) + Ibis_get_datatype(&r) + Ibis_get_precision(&r), "todayScalarF");
+  EXPECT_EQ((std::vector{Ibis_get_globaldata(&r), Ibis_get_colors(&r), Ibis_get_spins(&r), Ibis_get_typesize(&r),
+                         Ibis_get_datacount(&r)}),
+            (std::vector{1, 2, 3, 4, 5}));
+
+  Ibis_ILDGFormatInfo *format = Ibis_create_ildg_format_info(32, dims), f;
+  Ibis_encode_ILDG_format_info(text, format);
+  Ibis_destroy_ildg_format_info(format);
+  ASSERT_EQ(Ibis_decode_ILDG_format_info(&f, text), 0);
+  EXPECT_EQ((std::vector{Ibis_get_ildgformat_precision(&f), Ibis_get_ildgformat_lx(&f), Ibis_get_ildgformat_ly(&f),
+                         Ibis_get_ildgformat_lz(&f), Ibis_get_ildgformat_lt(&f)}),
+            (std::vector{32, 2, 4, 6, 8}));
+
+  Ibis_ChecksumInfo *sums = Ibis_create_checksum_info(0xfedcba98, 7), s;
+  EXPECT_EQ(Ibis_compare_checksum_info(&s, sums, "test", 0), Ibis_ERR_CHECKSUM_INFO);
+  Ibis_encode_checksum_info(text, sums);
+  Ibis_destroy_checksum_info(sums);
+  ASSERT_EQ(Ibis_decode_checksum_info(&s, text), 0);
+  EXPECT_EQ(std::pair(Ibis_get_suma(&s), Ibis_get_sumb(&s)), std::pair(0xfedcba98u, 7u));
+  EXPECT_STREQ(Ibis_get_checksum_info_tag_string(&s), "<version>1.0</version><suma>fedcba98</suma><sumb>7</sumb>");
+  Ibis_string_destroy(text);
 }
 
 TEST(Info, Refusals)

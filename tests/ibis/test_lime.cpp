@@ -85,6 +85,8 @@ TEST_F(Lime, StoresRecordsAsTheyAreReadElsewhere)
     EXPECT_EQ(limeReaderMBFlag(r), -1);
     ASSERT_EQ(limeReaderNextRecord(r), LIME_SUCCESS);
     EXPECT_EQ(data(r, 5), "thirt");
+    EXPECT_EQ(limeReaderPadBytes(r), 3u);
+    EXPECT_EQ(limeReaderSeek(r, 0, 2), LIME_ERR_SEEK);
     EXPECT_EQ(data(r, 100), "een byte");
     EXPECT_EQ(data(r, 0), "status -6");
     ASSERT_EQ(limeReaderNextRecord(r), LIME_SUCCESS);
@@ -131,11 +133,31 @@ TEST_F(Lime, KeepsRecordsAndMessagesInOrder)
   EXPECT_EQ(bytes(), stored(0x80, "a", "0123") + stored(0, "b", std::string(4, '\0')) + stored(0x40, "c", "0123"));
 }
 
+TEST_F(Lime, SeekingStopsAtTheEndOfTheRecord)
+{
+  write([&](LimeWriter* w) {
+    ASSERT_EQ(header(w, 1, 0, "a", 3), LIME_SUCCESS);
+    EXPECT_EQ(limeWriterSeek(w, 1000, 0), LIME_SUCCESS);
+    EXPECT_EQ(limeWriterCloseRecord(w), LIME_SUCCESS);
+    record(w, 0, 1, "b", "behind");
+  });
+  EXPECT_EQ(bytes(), stored(0x80, "a", std::string(3, '\0')) + stored(0x40, "b", "behind"));
+  read([&](LimeReader* r) {
+    ASSERT_EQ(limeReaderNextRecord(r), LIME_SUCCESS);
+    EXPECT_EQ(limeReaderSeek(r, 1000, 1), LIME_SUCCESS);
+    EXPECT_EQ(data(r, 1), "status -6");
+    ASSERT_EQ(limeReaderNextRecord(r), LIME_SUCCESS);
+    EXPECT_EQ(data(r, 6), "behind");
+  });
+}
+
 TEST_F(Lime, PassesOverRecordsBeyondFourGigabytes)
 {
   const std::uint64_t size = (std::uint64_t(5) << 30) + 3;
   write([&](LimeWriter* w) {
     ASSERT_EQ(header(w, 1, 0, "sparse", size), LIME_SUCCESS);
+    std::uint64_t all = size;
+    EXPECT_EQ(limeWriteRecordData("", &all, w), LIME_ERR_WRITE) << "not in one piece";
     ASSERT_EQ(limeWriterSeek(w, std::int64_t(size - 4), 0), LIME_SUCCESS);
     std::uint64_t n = 4;
     ASSERT_EQ(limeWriteRecordData("tail", &n, w), LIME_SUCCESS);
@@ -145,6 +167,9 @@ TEST_F(Lime, PassesOverRecordsBeyondFourGigabytes)
   EXPECT_EQ(std::filesystem::file_size(file), 144 + size + 5 + 144 + 8);
   read([&](LimeReader* r) {
     ASSERT_EQ(limeReaderNextRecord(r), LIME_SUCCESS);
+    char byte;
+    std::uint64_t all = size;
+    EXPECT_EQ(limeReaderReadData(&byte, &all, r), LIME_ERR_READ) << "not in one piece";
     ASSERT_EQ(limeReaderSeek(r, std::int64_t(size - 4), 0), LIME_SUCCESS);
     EXPECT_EQ(data(r, 4), "tail");
     ASSERT_EQ(limeReaderSeek(r, 0, 0), LIME_SUCCESS);
@@ -178,6 +203,9 @@ TEST_F(Lime, ReportsWhatIsNoHeader)
       EXPECT_EQ(limeReaderNextRecord(r), c.second);
     });
   }
+  file = path("."); // a folder opens, and cannot be read
+  read([](LimeReader* r) { EXPECT_EQ(limeReaderNextRecord(r), LIME_ERR_READ); });
+  EXPECT_EQ(limeReaderNextRecord(nullptr), LIME_ERR_PARAM);
 }
 
 TEST(LimeBytes, Swap)

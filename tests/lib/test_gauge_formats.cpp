@@ -4,6 +4,7 @@
 #include "ibis/scratch.h"
 #include "io/gauge_io.h"
 #include "io/kyugauge_io.h"
+#include "io/milc_io.h"
 #include "io/readsmew.h"
 #include "io/writesmew.h"
 
@@ -76,6 +77,37 @@ TEST_F(GaugeFormats, SmewFilesSayWhatTheyHold)
   EXPECT_NE(checksum("twice"), checksum("u"));
 }
 
+TEST_F(GaugeFormats, MILCHeaderAsXML)
+{
+  MILCGauge_t given, found;
+  given.date = "<today> & no later";
+  given.nrow[2] = 77;
+  XMLBufferWriter xml;
+  write(xml, "MILC", given);
+  XMLReader document(xml);
+  read(document, "/MILC", found);
+  EXPECT_EQ(found.date, given.date);
+  EXPECT_EQ(toCoords(found.nrow), (Coords{4, 2, 77, 8}));
+}
+
+FATAL_TEST(GaugeFormats, SlabAlongNoDirection, "writeSmewTrunc: invalid direction for truncation, j_decay=4")
+{
+  makeLattice(4, 4, 4, 4);
+  writeSmewTrunc({}, randomLinks(), 4, 0, 1, "/tmp/never");
+}
+FATAL_TEST(GaugeFormats, ReplicaAlongNoDirection, "writeSmewReplica: invalid direction for replication, j_decay=-1")
+{
+  makeLattice(4, 4, 4, 4);
+  SmewGauge_t header;
+  writeSmewReplica(header, randomLinks(), -1, 2, "/tmp/never");
+}
+FATAL_TEST(GaugeFormats, BannerThatNoReaderTakes, "Apparently wrong configuration file, banner_size=65537")
+{
+  makeLattice(4, 4, 4, 4);
+  SmewGauge_t header;
+  header.banner = std::string(1 << 16, 'b');
+  writeSmew(header, randomLinks(), "/tmp/never");
+}
 FATAL_TEST(GaugeFormats, OddSlab, "writeSmewTrunc: odd extent along direction 0, t_start=1 t_end=3")
 {
   makeLattice(4, 4, 4, 4);

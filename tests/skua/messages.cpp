@@ -126,6 +126,7 @@ TEST(Messages, ThatCannotBeDeclaredAreNull)
   const Skua_msghandle_t member = Skua_declare_send_to(memory, me(), 0);
   const Skua_msghandle_t multiple = Skua_declare_multiple(&member, 1);
   EXPECT_EQ(Skua_start(member), Skua_INVALID_OP);
+  EXPECT_FALSE(Skua_is_complete(member));
   EXPECT_STREQ(Skua_get_error_string(member), "a sending/receiving operation applied in a wrong state");
   Skua_free_msghandle(multiple);
   Skua_free_msgmem(memory);
@@ -249,6 +250,12 @@ TEST(Errors, LinesNameTheirNode)
   std::fclose(stream);
   EXPECT_EQ(text, prefix + "3 of these\n" + prefix + std::string(1023, 'x') + "\n");
   std::free(text);
+
+  testing::internal::CaptureStdout();
+  Skua_printf("%d", 1);
+  Skua_info("%s", "done");
+  EXPECT_EQ(testing::internal::GetCapturedStdout(),
+            prefix + "1\n" + prefix.substr(0, prefix.size() - 2) + " info: done\n");
 }
 
 TEST(Errors, SettingsReturnTheOneBefore)
@@ -311,4 +318,9 @@ FATAL_TEST(Skua, NestedReduction, "Another binary reduction is in progress.")
 {
   int value = 0;
   Skua_binary_reduction(&value, sizeof value, [](void*, void*) { Skua_binary_reduction(nullptr, 0, nullptr); });
+}
+
+FATAL_TEST(Skua, AbortWithAText, "the last node gives up")
+{
+  only_the_last_node([] { Skua_abort_string(1, "the last node gives up"); });
 }

@@ -13,10 +13,21 @@ static int nodes() { return Skua_get_number_of_nodes(); }
 // What a node's buffer holds before a transfer.
 static std::vector<int> data_of(int node, int size) { return std::vector<int>(size, 1000 * size + node); }
 
+// Before the next one, which declares the grid.
+TEST(Routes, AlongTheGridNeedOne)
+{
+  int value = 0;
+  EXPECT_EQ(DML_grid_route(&value, sizeof value, 0, 0), Skua_TOPOLOGY_EXISTS);
+}
+
 TEST(Routes, ReachEveryNodeFromEveryOther)
 {
   const std::vector<int> lattice(4, 24);
   ASSERT_EQ(Skua_layout_grid(lattice.data(), 4), Skua_SUCCESS);
+  EXPECT_EQ(DML_grid_route(nullptr, 0, 0, nodes()), Skua_NOMEM_ERR) << "no such node";
+  if (Skua_get_msg_passing_type() == Skua_GRID) {
+    EXPECT_EQ(Skua_get_node_number_from(Skua_get_allocated_coordinates()), me());
+  }
   for (const int size : {1, 7, 100000})
     for (int from = 0; from < nodes(); ++from)
       for (int to = 0; to < nodes(); ++to) {

@@ -48,6 +48,11 @@ TEST(Arrays, LastIndexRunsFastest)
   EXPECT_EQ(a[1].rowLength(), 4);
   const multi3d<int>& constant = a;
   EXPECT_EQ(constant[1][2][3], 123);
+  EXPECT_EQ(std::as_const(b)[list({1, 0, 2})], 102);
+  a = 7;
+  b = 7;
+  EXPECT_EQ(values(a), std::vector(24, 7));
+  EXPECT_EQ(values(b), std::vector(24, 7));
 }
 
 TEST(Arrays, CopiesShareNothing)

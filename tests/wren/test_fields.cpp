@@ -83,6 +83,24 @@ TEST_F(Fields, AFillOfASubsetAdvancesTheSeedLikeAWholeOne)
   EXPECT_NEAR(toDouble(norm2(whole)) / (24. * Layout::vol()), 1, 0.02);
 }
 
+TEST_F(Fields, SingleDrawsGoThroughTheNumbersOfAFill)
+{
+  LatticeFermion psi;
+  random(psi);
+  Seed after;
+  RNG::savern(after);
+  const auto seedOf = [](std::uint64_t n) { return Seed(scalar(PSeed<RScalar<int>>(n))); };
+  const Seed stride = seedOf(RNG::power(RNG::ran_mult, Layout::vol() + 1));
+  Seed seed = 11, skewed = seed * seedOf(RNG::ran_mult);
+  for (int k = 0; k < 24; ++k) {
+    const float number = RNG::sranf(seed, skewed, stride);
+    if (Layout::primaryNode()) {
+      EXPECT_EQ(number, numbersOf(psi.elem(0))[k]);
+    }
+  }
+  EXPECT_TRUE(toBool(seed == after));
+}
+
 TEST_F(Fields, SeedToFloat)
 {
   EXPECT_EQ(RNG::seedToFloat(std::uint64_t(1) << 46), 0.5f);
@@ -122,6 +140,74 @@ TEST_F(Fields, AShiftedFormulaIsTheFormulaOfShiftedFields)
     const LatticeFermion back = shift(shift(psi, FORWARD, mu), BACKWARD, mu);
     EXPECT_TRUE(sameBits(back, psi));
   }
+}
+
+TEST_F(Fields, EveryKindOfMapMovesFieldsAndFormulas)
+{
+  LatticeColorMatrix u;
+  gaussian(u);
+  const NearestNeighborMapFunc next;
+  const PackageArrayMapFunc inTime(next, 3);
+  EXPECT_EQ(toCoords(next(lattice(0, 1, 2, 3), BACKWARD, 0)), (Coords{3, 1, 2, 3}));
+  EXPECT_EQ(toCoords(inTime(lattice(0, 1, 2, 7), FORWARD)), (Coords{0, 1, 2, 0}));
+
+  Map one;
+  BiDirectionalMap bothWays;
+  ArrayMap everyDirection;
+  one.make(inTime);
+  bothWays.make(inTime);
+  everyDirection.make(next);
+  EXPECT_TRUE(sameBits(one(u), shift(u, FORWARD, 3)));
+  EXPECT_TRUE(sameBits(bothWays(adj(u), BACKWARD), shift(adj(u), BACKWARD, 3)));
+  EXPECT_TRUE(sameBits(everyDirection(u, 2), shift(u, FORWARD, 2)));
+}
+
+// Three sites: the doubles do not fill the chains of the sums.
+TEST_F(Fields, ShortRunsOfSitesAreSummedLikeFormulas)
+{
+  LatticeColorVector a, b;
+  gaussian(a);
+  gaussian(b);
+  const multi1d<int> table(3);
+  OrderedSubset made, three;
+  made.make(5, 7, &table, 0);
+  three.make(made);
+  const Complex expected = sum(localInnerProduct(a, b), three);
+  EXPECT_GT(toDouble(fabs(imag(expected))), 1e-3);
+  EXPECT_LT(toDouble(localNorm2(innerProduct(a, b, three) - expected)), 1e-24);
+  EXPECT_LT(toDouble(localNorm2(innerProduct(a, 2.0 * b, three) - 2.0 * expected)), 1e-24);
+  EXPECT_NEAR(toDouble(innerProductReal(a, b, three)), toDouble(real(expected)), 1e-12);
+  EXPECT_EQ(toDouble(localNorm2(sum(expected) - expected)), 0) << "a constant is its own sum";
+}
+
+TEST_F(Fields, ConstantsOfMixedKinds)
+{
+  const Complex z = cmplx(Real(1), Real(2)), w = cmplx(Real(3), Real(-4));
+  const auto is = [](const Complex& found, double re, double im) {
+    return toDouble(localNorm2(found - cmplx(Real(re), Real(im)))) < 1e-30;
+  };
+  EXPECT_TRUE(is(z / w, -0.2, 0.4));
+  EXPECT_TRUE(is(z + Real(2), 3, 2));
+  EXPECT_TRUE(is(z - 2, -1, 2));
+  EXPECT_TRUE(is(z * Real(2), 2, 4));
+  EXPECT_EQ(toDouble(RealF(Real(0.1))), 0.1f);
+  Complex cleared = z;
+  zero_rep(cleared);
+  EXPECT_TRUE(is(cleared, 0, 0));
+}
+
+TEST_F(Fields, ColoursArePokedIntoEverySpinComponent)
+{
+  LatticeFermion psi, chi = zero;
+  LatticePropagator p, q = zero;
+  gaussian(psi);
+  gaussian(p);
+  for (int a = 0; a < Nc; ++a) {
+    pokeColor(chi, peekColor(psi, a), a);
+    for (int b = 0; b < Nc; ++b) pokeColor(q, peekColor(p, a, b), a, b);
+  }
+  EXPECT_TRUE(sameBits(chi, psi));
+  EXPECT_TRUE(sameBits(q, p));
 }
 
 TEST_F(Fields, SumsOverSubsetsMakeUpTheWhole)
@@ -217,6 +303,15 @@ FATAL_TEST(Random, ASeedThatIsZeroModuloTheModulus, "gives no random numbers")
   random(r);
 }
 
+#ifndef __SANITIZE_ADDRESS__ // which ends the program itself
+FATAL_TEST(Fields, NoMemory, "Allocation failed in OLattice alloc_mem")
+{
+  Layout::setLattSize(lattice(4, 4, 4, 4));
+  Layout::create();
+  takeFieldMemory(std::size_t(1) << 50);
+}
+#endif
+
 } // namespace
 
 TEST_F(Fields, FormulasAreWalkedSiteBySite)
@@ -237,6 +332,6 @@ TEST_F(Fields, TheIdentityOfAFormulaIsThatFormula)
 {
   LatticeComplex a;
   gaussian(a);
-  const LatticeComplex b = Wren_identity(a * Real(3));
-  EXPECT_EQ(toDouble(norm2(b - a * Real(3))), 0);
+  const LatticeComplex b = Wren_identity(a * Real(3)), c = a * Real(3);
+  EXPECT_TRUE(sameBits(b, c));
 }

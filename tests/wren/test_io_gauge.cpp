@@ -122,6 +122,13 @@ FATAL_TEST(Archive, LineBreakInHeader, "writeArchiv: not a header line: CREATOR 
   header.creator = "a\nEND_HEADER";
   writeArchiv(header, randomLinks(), "/tmp/never");
 }
+FATAL_TEST(Archive, HalfPrecision, "readArchiv: unexpected size of matrices or of reals")
+{
+  BinaryReader in("/dev/null");
+  multi1d<LatticeColorMatrix> u;
+  std::uint32_t checksum;
+  readArchiv(in, u, checksum, 12, 2);
+}
 FATAL_TEST(Archive, FullDisk, "writeArchiv: error writing")
 {
   makeLattice({4, 4, 4, 4});

@@ -72,6 +72,39 @@ TEST_F(Records, ArraysOfFieldsAndOfConstants)
   EXPECT_EQ(toDouble(copyThrough<Real>(path("x"), x[3]) - x[3]), 0);
 }
 
+TEST_F(Records, IntegersAndWholePropagatorsAsConstants)
+{
+  const LatticeInteger t = 1000 * Layout::latticeCoordinate(3) - Layout::latticeCoordinate(0);
+  EXPECT_EQ(toInt(sum(where(copyThrough<LatticeInteger>(path("t"), t) == t, 1, 0))), Layout::vol());
+
+  LatticePropagator q;
+  gaussian(q);
+  const multi1d<Propagator> sums = sumMulti(q, rb), found = copyThrough(path("q"), sums, multi1d<Propagator>(2));
+  for (int cb = 0; cb < 2; ++cb) EXPECT_EQ(toDouble(localNorm2(found[cb] - sums[cb])), 0);
+}
+
+// Other programs put any text beside their configurations.
+TEST_F(Records, OnlyGaugeFieldsDoWithoutTheirDocument)
+{
+  const multi1d<LatticeColorMatrix> u = randomLinks();
+  XMLBufferWriter broken;
+  broken.writeXML("<never closed");
+  WrenFileWriter out(document("file", 1), path("u"), WRENIO_SINGLEFILE, WRENIO_SERIAL, "lfn://test");
+  write(out, broken, u);
+  write(out, broken, u[0]);
+  close(out);
+
+  XMLReader file_xml, record_xml;
+  multi1d<LatticeColorMatrix> v(Nd);
+  WrenFileReader in(file_xml, path("u"), WRENIO_SERIAL);
+  read(in, record_xml, v);
+  EXPECT_EQ(distance(u, v), 0);
+  EXPECT_FALSE(record_xml.is_open());
+  EXPECT_THROW(read(in, record_xml, v[0]), std::string);
+  close(in);
+  EXPECT_TRUE(in.bad() && !is_open(in));
+}
+
 // As a file of one node each, or with records one after another.
 TEST_F(Records, VolumesAndSeveralRecords)
 {

@@ -60,3 +60,6 @@ FATAL_TEST(NodeGrid, LatticeThatDoesNotFit, "Layout::create - the lattice does n
   Skua_declare_logical_topology(grid.data(), Nd);
   create({8, 8, 8, 6});
 }
+
+// The first extent is halved before it is divided: one factor 2 is left for four nodes.
+FATAL_TEST(NodeGrid, NoGridForTheLattice, "Not enough prime factors for Skua_layout_grid") { create({4, 3, 3, 3}); }

@@ -1,6 +1,7 @@
 #include "skua.h"
 #include "support/fatal_cases.h"
 #include "wren_flopcount.h"
+#include "wren_profile.h"
 #include "wren_stdio.h"
 #include "wren_stopwatch.h"
 
@@ -16,11 +17,13 @@ TEST(Timers, StopWatch)
 {
   StopWatch watch;
   const double before = Skua_time();
+  const unsigned clock = getClockTime();
   watch.start();
   std::this_thread::sleep_for(std::chrono::milliseconds(20));
   watch.stop();
   const double outer = Skua_time() - before;
   EXPECT_GE(watch.getTimeInSeconds(), 0.02);
+  EXPECT_GE(unsigned(getClockTime()) - clock, 20000u);
   EXPECT_LE(watch.getTimeInSeconds(), outer + 1e-4);
   EXPECT_DOUBLE_EQ(watch.getTimeInMicroseconds(), 1e6 * watch.getTimeInSeconds());
 }

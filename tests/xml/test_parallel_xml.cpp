@@ -268,6 +268,28 @@ TEST(ParallelXML, GroupsAreCopiedAsElements)
   EXPECT_EQ(squeezed(element.str()), "<group><x>1</x><y n=\"2\"/></group>");
 }
 
+TEST(ParallelXML, TagsWithPrefixesAndAttributesAreFoundByNamespace)
+{
+  XMLBufferWriter xml;
+  xml.openTag("p", "a", {{"xmlns", "p", std::string("urn:p")}});
+  xml.emptyTag("b", {{"n", 1}});
+  xml.emptyTag("p", "b", {{"n", 2}});
+  xml.openSimple("c");
+  xml << "text";
+  xml.closeSimple();
+  xml.closeTag();
+  EXPECT_EQ(xml.printCurrentContext(),
+            Skua_is_primary_node()
+                ? "\n<p:a  xmlns:p=\"urn:p\">\n  <b  n=\"1\"/>\n  <p:b  n=\"2\"/>\n  <c>text</c>\n</p:a>"
+                : "");
+
+  XMLReader back(xml);
+  back.registerNamespace("q", "urn:p");
+  XMLReader a(back, "/q:a");
+  EXPECT_EQ(a.count("q:b[@n = 2]"), 1);
+  EXPECT_EQ(a.count("q:b[@n = 1]"), 0);
+}
+
 TEST(ParallelXML, ArrayWriterCountsItsElements)
 {
   XMLBufferWriter xml;
@@ -313,6 +335,8 @@ TEST(ParallelXML, FilesHoldWholeDocuments)
     EXPECT_TRUE(xml.is_open());
     EXPECT_FALSE(xml.fail());
     pop(xml);
+    xml.flush();
+    EXPECT_EQ(XMLReader(filename).count("/root/*"), 3);
     xml.close();
     EXPECT_FALSE(xml.is_open());
   }

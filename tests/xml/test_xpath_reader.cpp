@@ -134,6 +134,10 @@ TEST_F(XPathReader, ReadsAttributes)
             "Failed to convert attribute string:  to type int" + where);
   EXPECT_EQ(thrown([&] { xml.getAttribute("/a/b", "n", text), xml.getAttribute("/a/c", "n", text); }),
             "XPath Query: /a/c does not identify a unique node");
+  EXPECT_EQ(thrown([&] { xml.getAttribute("/a/b", "[", text); }),
+            "Failed to find attribute: [ on node selected by XPath Query: /a/b");
+  EXPECT_EQ(thrown([&] { xml.getAttribute("/a/b", "n) = (3", text); }),
+            "Query for attribute: n) = (3 on node selected by XPath Query: /a/b didn't return a string value");
   open(xml, "<a><b none='1 2'/></a>");
   EXPECT_EQ(thrown([&] { xml.getAttribute("/a/b", "none", number); }),
             "Attribute string: 1 2" + where + " doesn't contain a single int");
@@ -180,6 +184,15 @@ TEST_F(XPathReader, DescribesItsLastResult)
     xml.printQueryResult(os);
     EXPECT_EQ(os.str(), query.second);
   }
+
+  // The nodes themselves go to standard output.
+  std::string text;
+  thrown([&] { xml.get("/ | /a/b", text); });
+  std::ostringstream os;
+  testing::internal::CaptureStdout();
+  xml.printQueryResult(os);
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "<?xml version=\"1.0\"?>\n<a><b>1</b></a>\n<b>1</b>");
+  EXPECT_EQ(os.str(), nodeSet + "Nset is 2\nNodeSet contains Document node\n\n======= NODE DUMP END =========\n");
 }
 
 // Whatever a file holds, reading it ends in a document or in one message.
@@ -205,7 +218,7 @@ TEST_F(XPathReader, SurvivesBrokenDocuments)
   for (int i = 0; i < 200000; ++i) deep += "<a>";
   tryToRead(deep);
   EXPECT_EQ(thrown([&] { xml.open("."); }), "char: Could not parse document");
-  EXPECT_EQ(thrown([&] { xml.open("no such file"); }), "char: Could not parse document");
+  EXPECT_EQ(thrown([] { BasicXPathReader("no such file"); }), "char: Could not parse document");
 }
 
 // What is printed has to be read again without the document's declarations.
