@@ -34,6 +34,8 @@ class Mistakes(ProgramTest):
         for message, arguments in [("Error opening read file = ./none.xml", ["-i", "none.xml"]),
                                    ("Error opening write file = /none/out.xml", ["-o", "/none/out.xml"]),
                                    ("Error writing file = /dev/full", ["-o", "/dev/full"]),
+                                   ("the numbers after -skua-geom have to be positive", ["-skua-geom", "4", "0"]),
+                                   ("requested machine size not equal to number of nodes", ["-skua-geom", "2"]),
                                    ("Error: dangling -cwd specified. ", ["--kestrel-cwd"])]:
             for processes in 1, 4:
                 self.assertRefused(self.start(arguments=arguments, processes=processes), message)

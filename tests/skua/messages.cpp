@@ -224,6 +224,17 @@ TEST(Collective, BroadcastComesFromTheFirstNode)
   EXPECT_EQ(values, std::vector<int>(3000, 1));
 }
 
+TEST(Collective, BroadcastGoesOnBehindAGibibyte)
+{
+  if (nodes() != 2) GTEST_SKIP() << "every node but the first fills that much memory";
+  constexpr std::size_t size = (std::size_t{1} << 30) + 2;
+  char* const bytes = static_cast<char*>(std::calloc(size, 1));
+  if (me() == 0) std::memcpy(bytes + size - 4, "seam", 4);
+  EXPECT_EQ(Skua_broadcast(bytes, size), Skua_SUCCESS);
+  EXPECT_EQ(std::string(bytes + size - 4, 4), "seam");
+  std::free(bytes);
+}
+
 // --- Errors and messages ---
 
 TEST(Errors, HaveTheirTexts)

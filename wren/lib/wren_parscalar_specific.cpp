@@ -26,8 +26,7 @@ bool gridArch() { return Skua_get_msg_passing_type() == Skua_GRID; }
 
 void route(void* buffer, int srce_node, int dest_node, std::size_t count)
 {
-  if (srce_node != dest_node && DML_route_bytes(buffer, count, srce_node, dest_node) != 0)
-    Wren_error_exit("route failed\n");
+  if (srce_node != dest_node) DML_route_bytes(buffer, count, srce_node, dest_node);
 }
 
 void sendToWait(const void* buffer, int node, std::size_t count)
@@ -47,15 +46,10 @@ void clearToSend(void* buffer, std::size_t count, int node)
   if (Skua_get_node_number() == node) recvFromWait(buffer, 0, count);
 }
 
-void globalSumArray(double* values, int n)
-{
-  if (Skua_sum_double_array(values, n) != Skua_SUCCESS) Wren_error_exit("globalSumArray failed\n");
-}
+// Skua ends the run itself when a collective operation fails.
+void globalSumArray(double* values, int n) { Skua_sum_double_array(values, n); }
 
-void broadcast(void* bytes, std::size_t count)
-{
-  if (Skua_broadcast(bytes, count) != Skua_SUCCESS) Wren_error_exit("broadcast failed\n");
-}
+void broadcast(void* bytes, std::size_t count) { Skua_broadcast(bytes, count); }
 
 void broadcast_str(std::string& s)
 {

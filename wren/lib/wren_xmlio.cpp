@@ -1,8 +1,7 @@
 #include "wren_xmlio.h"
 
-#include "wren_init.h"
+#include "wren_io.h"
 #include "wren_parscalar_specific.h"
-#include "wren_stdio.h"
 #include "wren_util.h"
 
 #include <cctype>
@@ -10,6 +9,8 @@
 #include <optional>
 
 namespace Wren {
+
+using Internal::endRun;
 
 namespace {
 
@@ -48,13 +49,6 @@ template <class Step> void onPrimaryNode(Step step)
   std::string message = failure.value_or("");
   share(message);
   throw message;
-}
-
-// A file that cannot be used ends the run.
-[[noreturn]] void endRun(const std::string& message)
-{
-  WrenIO::cerr << message << std::endl;
-  Wren_abort(1);
 }
 
 template <class Print> void printEverywhere(std::ostream& os, Print print)
