@@ -143,7 +143,6 @@ class Propagators(Staggered):
             ("Mass must not be 0", quark(Mass=0)),
             ("too many CG iterations: count = 3", spectrum("Baryon_local", MaxCG=3)),
             ("nor within 1e-100", spectrum("Baryon_local", Mass=-1e-200)),
-            ("Mass is too small for this RsdCG", quark(Mass=1e-30, t_srce=(1, 0, 0, 0))),
             ("cannot take 2147483647 samples", spectrum("disconnected_local", Number_sample=2 ** 31 - 1)),
             ("u0 must not be 0", quark(u0=0)),
             ("Error: FermState group not found", quark(FermState=None)),

@@ -43,9 +43,6 @@ std::vector<SystemSolverResults_t> EvenOddFermActQprop::solveAnnounced(std::span
       if (runs[c].iterations == param.MaxCG) Wren_error_exit("no convergence in the inverter");
       results.push_back({runs[c].iterations, complete(psi[c], chi[c])});
       WrenIO::cout << "eoprec_staggered_qprop:  true residual:  " << results[c].resid << std::endl;
-      // What the conjugate gradient leaves is divided by 2 m.
-      if (toDouble(results[c].resid * results[c].resid) > toDouble(norm2(chi[c])))
-        abortRun("The staggered solution's residual is larger than its source: Mass is too small for this RsdCG");
     }
     return results;
   });

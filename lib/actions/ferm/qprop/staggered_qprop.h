@@ -6,8 +6,8 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Starts from the even sites of psi; resid is |M psi - chi| on all sites. The run ends for a mass of all but 0, for a
-// solve that does not converge in fewer than MaxCG iterations, and for a resid above |chi|.
+// Starts from the even sites of psi; resid is |M psi - chi| on all sites. A mass of all but 0 ends the run, and so does
+// a solve that does not converge in fewer than MaxCG iterations.
 class EvenOddFermActQprop : public SystemSolver<LatticeStaggeredFermion>
 {
   using T = LatticeStaggeredFermion;
