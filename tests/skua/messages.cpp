@@ -245,7 +245,10 @@ TEST(Errors, HaveTheirTexts)
   EXPECT_STREQ(Skua_error_string(4121), "communication time out");
   EXPECT_STREQ(Skua_error_string(4122), "unknown error code 4122");
   EXPECT_STREQ(Skua_error_string(-1), "unknown error code -1");
-  EXPECT_NE(std::string(Skua_error_string(1)).find("MPI"), std::string::npos);
+  char text[MPI_MAX_ERROR_STRING];
+  int length;
+  MPI_Error_string(MPI_ERR_COUNT, text, &length);
+  EXPECT_STREQ(Skua_error_string(MPI_ERR_COUNT), text);
 }
 
 TEST(Errors, LinesNameTheirNode)
