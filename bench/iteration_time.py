@@ -20,7 +20,7 @@ args = parser.parse_args()
 
 
 def solve(MaxCG):
-    return [propagator("source", "prop", args.action, inverter(0, MaxCG), quarkSpinType=args.spins), erase("prop")]
+    return [propagator("source", "prop", args.action, inverter(0, MaxCG), quarkSpinType=args.spins), *erase("prop")]
 
 
 # The first solve of all also pays for the first touch of its memory.

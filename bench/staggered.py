@@ -8,7 +8,7 @@ asqtad = {"FermAct": "ASQTAD", "Mass": 0.4, "u0": 1, "FermState": {"Name": "PERI
 
 
 def solve(RsdCG):
-    return [{**propagator("source", "prop", asqtad, inverter(RsdCG)), "Name": "PROPAGATOR_STAG"}, erase("prop")]
+    return [{**propagator("source", "prop", asqtad, inverter(RsdCG)), "Name": "PROPAGATOR_STAG"}, *erase("prop")]
 
 
 point = {**point_source("source"), "Name": "MAKE_SOURCE_STAG"}

@@ -15,10 +15,6 @@ def arguments(*defaults):
     return given + list(defaults[len(given):])
 
 
-def erase(object_id):
-    return {"Name": "ERASE_NAMED_OBJECT", "NamedObject": {"object_id": object_id}}
-
-
 def timed_run(text, processes):
     with tempfile.TemporaryDirectory() as folder:
         Path(folder, "DATA").write_text(text)

@@ -11,7 +11,7 @@ actions = [action("WILSON"), action("CLOVER", clovCoeff=1), action("PARWILSON", 
 
 
 def solve(fermact, MaxCG):
-    return [propagator("source", "prop", fermact, inverter(RsdCG=0, MaxCG=MaxCG)), erase("prop")]
+    return [propagator("source", "prop", fermact, inverter(RsdCG=0, MaxCG=MaxCG)), *erase("prop")]
 
 
 # The first solve only touches the memory that the others will use.

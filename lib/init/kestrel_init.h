@@ -1,7 +1,7 @@
-// Start and end of a run, its command line, and the files that it names.
+// Start and end of a run, and its command line.
 #pragma once
 
-#include "kestrel.h"
+#include "io/run_files.h"
 
 namespace Kestrel {
 // Starts the lattice library and reads the options:
@@ -14,19 +14,4 @@ namespace Kestrel {
 void initialize(int* argc, char*** argv);
 void finalize(); // also closes the output
 [[noreturn]] void abort(int status);
-
-void setXMLInputFileName(const std::string& name);
-void setXMLOutputFileName(const std::string& name);
-void setXMLLogFileName(const std::string& name);
-void setCWD(const std::string& directory);
-
-// The directory goes before names that begin with neither "." nor "/".
-std::string getXMLInputFileName();
-std::string getXMLOutputFileName();
-std::string getXMLLogFileName();
-std::string getCWD();
-
-// Opened at the first call.
-XMLFileWriter& getXMLOutputInstance();
-XMLFileWriter& getXMLLogInstance();
 } // namespace Kestrel

@@ -7,15 +7,10 @@ def gauss(width, j_decay):
     return {"wvf_kind": "GAUGE_INV_GAUSSIAN", "wvf_param": width, "wvfIntPar": 3, "no_smear_dir": j_decay}
 
 
-def save(object_id, object_type="LatticeFermion"):
-    return {"Name": "IBIS_WRITE_NAMED_OBJECT", "NamedObject": {"object_id": object_id, "object_type": object_type},
-            "File": {"file_name": object_id, "file_volfmt": "SINGLEFILE"}}
-
-
 def solution(name, source_group, invert=inverter()):
     """Leaves the solution in the file name, and its source in name.eta."""
-    return [{**source(name + ".eta", **source_group), "Name": "MAKE_SOURCE_FERM"}, save(name + ".eta"),
-            {**propagator(name + ".eta", name, invert=invert), "Name": "PROPAGATOR_FERM"}, save(name)]
+    return [{**source(name + ".eta", **source_group), "Name": "MAKE_SOURCE_FERM"}, save(name + ".eta", "LatticeFermion"),
+            {**propagator(name + ".eta", name, invert=invert), "Name": "PROPAGATOR_FERM"}, save(name, "LatticeFermion")]
 
 
 def dilution(seed, j_decay, t_source, **masks):

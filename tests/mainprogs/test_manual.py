@@ -65,12 +65,12 @@ class Manual(ProgramTest):
         self.assertGreater(float(masses[0]), float(masses[-1]))
 
     def test_lower_folders_do_not_include_higher_ones(self):
-        floors = ["io", "util", "actions", "meas", "init"]
-        for floor, folder in enumerate(floors[:3]):  # measurements ask lib/init for the output's name
-            for file in (ROOT / "lib" / folder).rglob("*.[hc]*"):
-                included = set(re.findall(r'#include "(\w+)/', file.read_text()))
-                with self.subTest(str(file)):
-                    self.assertEqual(included & set(floors[floor + 1:]), set())
+        floors = ["io", "util", "actions", "meas", "meas/inline", "init"]
+        floor = lambda path: max((n for n, folder in enumerate(floors) if path.startswith(folder + "/")), default=0)
+        for file in (ROOT / "lib").rglob("*.[hc]*"):
+            own = floor(str(file.relative_to(ROOT / "lib")))
+            included = re.findall(r'#include "(.*)"', file.read_text())
+            self.assertEqual([header for header in included if floor(header) > own], [], file)
 
 
 main()

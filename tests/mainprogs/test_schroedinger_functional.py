@@ -1,6 +1,6 @@
 """SCHROEDINGER_FUNCTIONAL_PCAC: against closed forms, and against the inverse of the dense Wilson matrix."""
 from dense_fields import *
-from three_point import contents, matrices, save
+from three_point import contents, matrices
 
 MASS = 0.3
 

@@ -44,11 +44,6 @@ def add(a, propA, b, propB, result):
     return {"Name": "QPROPADD", "NamedObject": dict(factorA=a, propA=propA, factorB=b, propB=propB, propApB=result)}
 
 
-def save(object_id, kind="LatticePropagator"):
-    return {"Name": "IBIS_WRITE_NAMED_OBJECT", "NamedObject": {"object_id": object_id, "object_type": kind},
-            "File": {"file_name": object_id, "file_volfmt": "SINGLEFILE"}}
-
-
 def load(name):
     return {"Name": "IBIS_READ_NAMED_OBJECT", "NamedObject": {"object_id": name, "object_type": "LatticeFermion"},
             "File": {"file_name": name}}
@@ -57,10 +52,6 @@ def load(name):
 def rewrite(old, new, volfmt="SINGLEFILE", version=1):
     return {"Name": "QPROPIBIS", "Param": {"version": version},
             "Prop": {"prop_in_file": old, "prop_out_file": new, "prop_out_volfmt": volfmt}}
-
-
-def tags(element):
-    return [child.tag for child in element]
 
 
 def norms(group):

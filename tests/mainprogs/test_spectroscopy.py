@@ -72,10 +72,6 @@ def momentum(document):
     return tuple(int(n) for n in re.findall(r"-?\d", document.findtext("mom")))
 
 
-def tags(element):
-    return " ".join(child.tag for child in element)
-
-
 class Spectroscopy(ProgramTest):
     def quark(self, name, field=A, **params):
         return stored(self.folder, name, field, record(**params))
@@ -111,7 +107,7 @@ class Spectroscopy(ProgramTest):
             self.assertClose(numbers(entry, "mesprop"), from_source(density, numbers(entry, "sink_mom")))
             self.assertClose(numbers(first.find("Mesons/momenta")[k], "mesprop"), self.hadron(run, "Mesons", 2, k))
 
-        self.assertEqual(tags(second), "source_particle source_wavetype sink_particle sink_wavetype Mass_1 Mass_2 t0 "
+        self.assertEqual(outline(second), "source_particle source_wavetype sink_particle sink_wavetype Mass_1 Mass_2 t0 "
                                        "Forward_prop_headers Forward_prop_correlator SourceSinkType Mesons")
         self.assertEqual([number(second, name) for name in ("Mass_1", "Mass_2", "t0")], [0.3, 0.5, T0])
         self.assertClose(numbers(second, "Forward_prop_correlator/elem[2]/forward_prop_corr_1"), (abs(C) ** 2).reshape(LT, -1).sum(1))
@@ -141,12 +137,12 @@ class Spectroscopy(ProgramTest):
 
         for name, root, dirac, quarks in ("qqq", "QQQ", "false", 3), ("dirac", "QQQ", "true", 3), ("qqbar", "QQbar", "false", 2):
             ((document, _),) = found[name][1]
-            self.assertEqual((document.tag, tags(document)), (root, "version Dirac_basis ForwardProps Config_info"))
+            self.assertEqual((document.tag, outline(document)), (root, "version Dirac_basis ForwardProps Config_info"))
             self.assertEqual((document.findtext("Dirac_basis"), len(document.find("ForwardProps"))), (dirac, quarks))
             self.assertIsNone(document.find("ForwardProps//made"))
         head = "update_no Input ProgramInfo Input Config_info Output_version Observables propIds "
-        self.assertEqual(tags(run[5]), head + "barcompFile Propagator_input SinkSmearedProp_correlator")
-        self.assertEqual(tags(run[7]), head + "mescompFile Propagator_input" + 2 * " SinkSmearedProp_correlator")
+        self.assertEqual(outline(run[5]), head + "barcompFile Propagator_input SinkSmearedProp_correlator")
+        self.assertEqual(outline(run[7]), head + "mescompFile Propagator_input" + 2 * " SinkSmearedProp_correlator")
         self.assertEqual(run[5].findtext("Propagator_input/Dirac_basis"), "false")
 
     def test_blocks(self):
@@ -179,8 +175,8 @@ class Spectroscopy(ProgramTest):
             kaon = einsum("tijaa,ji->t", found["kaon", p].reshape(LT, 4, 4, 3, 3), Gamma[15])
             self.assertClose(kaon, self.hadron(run, "Mesons", 15, k))
 
-        self.assertEqual(tags(head), "Output_version ProgramInfo Input Config_info Propagator_info MomNum")
-        self.assertEqual((tags(head.find("Input")), head.findtext("MomNum")), ("Param NamedObject qqq_file xml_file", "7"))
+        self.assertEqual(outline(head), "Output_version ProgramInfo Input Config_info Propagator_info MomNum")
+        self.assertEqual((outline(head.find("Input")), head.findtext("MomNum")), ("Param NamedObject qqq_file xml_file", "7"))
         self.assertEqual(list(numbers(run[4], "Propagator_info/Masses")), [0.3, 0.5])
         for name, root in ("nucleon", "qqq_desc"), ("pion", "qqbar_desc"):
             self.assertEqual([(d.tag, d.findtext("type"), d.findtext("sink")) for d, _ in self.records(name)[1]], [(root, name, "POINT")])

@@ -63,10 +63,6 @@ def to_wilson(stag_id, wils_id="naive"):
     return {"Name": "STAG_TO_WILS", "NamedObject": {"stag_id": stag_id, "wils_id": wils_id}}
 
 
-def tags(element):
-    return [child.tag for child in element]
-
-
 def dump(object_id, object_type="LatticeStaggeredPropagator"):
     return {"Name": "XML_WRITE_NAMED_OBJECT", "NamedObject": {"object_id": object_id, "object_type": object_type},
             "File": {"file_name": object_id}}

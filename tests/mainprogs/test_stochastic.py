@@ -22,10 +22,6 @@ FINE = [A, ["b0r", "b1", "b2", "b3", "b0gb"], ["c0", "c1", "c2up", "c3", "c2z0",
 POINTS = ends(J)
 
 
-def tags(element):
-    return " ".join(child.tag for child in element)
-
-
 def project(density):
     """[..., x3, x2, x1, x0] to [..., momentum, slice]"""
     x = np.indices(L[::-1])[::-1]
@@ -39,7 +35,7 @@ class Stochastic(ProgramTest):
         maker = cls()
         maker.setUp()
         cls.addClassCleanup(maker.doCleanups)
-        maker.kestrel(save(GAUGE, "Multi1dLatticeColorMatrix"), *(solution(*entry) for entry in DILUTIONS.items()), **FRAME)
+        maker.kestrel(save(GAUGE), *(solution(*entry) for entry in DILUTIONS.items()), **FRAME)
         cls.solved = maker.folder
 
     def setUp(self):
@@ -76,15 +72,15 @@ class Stochastic(ProgramTest):
                 self.assertEqual(list(found[:4]), list(wanted[:4]))
                 self.assertClose(found[4:], wanted[4:], 1e-12)
 
-        self.assertEqual((about.tag, tags(about)), ("baryon_operator", "BaryonOperator Config_info"))
+        self.assertEqual((about.tag, outline(about)), ("baryon_operator", "BaryonOperator Config_info"))
         self.assertEqual([d.tag for d in documents], ["SourceBaryonOperator", "SinkBaryonOperator"])
         for d in documents:
-            self.assertEqual(tags(d), "version mom2_max j_decay seed_l seed_m seed_r perms")
+            self.assertEqual(outline(d), "version mom2_max j_decay seed_l seed_m seed_r perms")
             self.assertEqual([d.findtext(f"seed_{s}/Seed/elem") for s in "lmr"], ["1", "2", "3"])
             self.assertEqual([tuple(map(int, e.text)) for e in d.find("perms")], PERMS)
-        self.assertEqual(tags(run[0]), "update_no ProgramInfo Input Config_info Output_version Observables Norms "
+        self.assertEqual(outline(run[0]), "update_no ProgramInfo Input Config_info Output_version Observables Norms "
                                        "OperatorA OperatorB")
-        self.assertEqual(tags(run[0].find("Input/Param")), "version mom2_max")
+        self.assertEqual(outline(run[0].find("Input/Param")), "version mom2_max")
         self.assertRegex(run.console, r"Operator B: ordering = 5\nOperator B computed: .*\nOperators written: ")
 
     def test_meson(self):
@@ -101,12 +97,12 @@ class Stochastic(ProgramTest):
                 self.assertEqual(list(found[:3]), list(wanted[:3]))
                 self.assertClose(found[3:], wanted[3:], 1e-12)
 
-        self.assertEqual((about.tag, tags(about)), ("meson_operator", "Config_info"))
+        self.assertEqual((about.tag, outline(about)), ("meson_operator", "Config_info"))
         for d, side, seeds in zip(documents, ("Source", "Sink"), ("21", "12")):
-            self.assertEqual((d.tag, tags(d)),
+            self.assertEqual((d.tag, outline(d)),
                              (side + "MesonOperator", "version mom2_max j_decay seed_l seed_r smearing_l smearing_r"))
             self.assertEqual("".join(d.findtext(f"seed_{s}/Seed/elem") for s in "lr"), seeds)
-            self.assertEqual([tags(d.find("smearing_" + s)) for s in "lr"], [side] * 2)
+            self.assertEqual([outline(d.find("smearing_" + s)) for s in "lr"], [side] * 2)
 
     def test_identities(self):
         spreading = ends(J, gauss(1.0, 0), gauss(1.0, 0))  # also in time

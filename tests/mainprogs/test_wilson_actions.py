@@ -2,7 +2,7 @@
 from itertools import combinations
 
 from dense_fields import *
-from three_point import contents, matrices, save
+from three_point import contents, matrices
 
 SITE = (1, 0, 2, 3)
 ANISO = {"anisoP": True, "t_dir": 3, "xi_0": 2, "nu": 1.2}

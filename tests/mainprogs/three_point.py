@@ -29,16 +29,6 @@ def seqprop_test(seqprop_id, sink_ids, gamma_insertion=0, **smearing):
             "PropSourceSmear": {"version": 6, "Source": smearing}}
 
 
-def save(object_id):
-    object_type = "Multi1dLatticeColorMatrix" if object_id == GAUGE else "LatticePropagator"
-    return {"Name": "IBIS_WRITE_NAMED_OBJECT", "NamedObject": {"object_id": object_id, "object_type": object_type},
-            "File": {"file_name": object_id, "file_volfmt": "SINGLEFILE"}}
-
-
-def erase(*ids):
-    return [{"Name": "ERASE_NAMED_OBJECT", "NamedObject": {"object_id": object_id}} for object_id in ids]
-
-
 def altered(test, object_id, old, new):
     """Reads a saved object back as "altered", with one text of its record replaced by another of the same length."""
     data = (test.folder / object_id).read_bytes()
@@ -52,10 +42,6 @@ def altered(test, object_id, old, new):
 
 def groups(run, path):
     return run.root.findall("InlineObservables/elem/" + path)
-
-
-def tags(element):
-    return [child.tag for child in element]
 
 
 # --- Fields ---

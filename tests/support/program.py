@@ -98,7 +98,26 @@ def hadron_spectrum(first_id, second_id, **params):
     return measurement("HADRON_SPECTRUM", param, sink_pairs=[{"first_id": first_id, "second_id": second_id}])
 
 
+def save(object_id, object_type=None):
+    """Into a record file named like the object, which is a propagator or the default links unless said."""
+    object_type = object_type or ("Multi1dLatticeColorMatrix" if object_id == GAUGE else "LatticePropagator")
+    return {"Name": "IBIS_WRITE_NAMED_OBJECT", "NamedObject": {"object_id": object_id, "object_type": object_type},
+            "File": {"file_name": object_id, "file_volfmt": "SINGLEFILE"}}
+
+
+def erase(*ids):
+    return [{"Name": "ERASE_NAMED_OBJECT", "NamedObject": {"object_id": object_id}} for object_id in ids]
+
+
 # --- Outputs ---
+
+
+def tags(element):
+    return [child.tag for child in element]
+
+
+def outline(element):
+    return " ".join(tags(element))
 
 
 def numbers(element, path="."):

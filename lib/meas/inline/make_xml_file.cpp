@@ -1,7 +1,6 @@
 #include "meas/inline/make_xml_file.h"
 
-#include "init/kestrel_init.h"
-#include "kestrel.h"
+#include "io/run_files.h"
 
 #include <filesystem>
 
