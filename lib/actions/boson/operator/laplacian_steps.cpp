@@ -11,8 +11,9 @@
 namespace Kestrel {
 namespace {
 // The columns of one site that step together: N vectors of them. Two share the links and fill the pipelines.
-template <class Vector, int N> struct Bundle
+template <class V, int N> struct Bundle
 {
+  using Vector = V;
   static constexpr int lanes = sizeof(Vector) / sizeof(double), columns = N * lanes, vectors = N;
   Vector re[Nc][N], im[Nc][N];
 };
@@ -21,22 +22,57 @@ using NarrowBundle = Bundle<Doubles<std::min(laneCount, 4)>, 1>; // a fermion
 
 using Link = ColorMatrixOf<double>;
 
-// sum += U psi, or U^+ psi: 72 flops a column.
-template <bool adjoint, class B> WREN_INLINE void addProduct(B& sum, const Link& U, const B& psi)
+// The vectors are made here and as they stand. Else g++ adds numbers before it spreads them over the lanes, and reads a
+// vector anew for every use.
+template <class Vector> WREN_INLINE void inRegister([[maybe_unused]] Vector& v)
 {
-#pragma GCC unroll 3
-  for (int d = 0; d < Nc; ++d)
-#pragma GCC unroll 3
-    for (int c = 0; c < Nc; ++c) {
-      const RComplex<double>& z = adjoint ? U.elem().elem(d, c) : U.elem().elem(c, d);
-      const double re = z.real(), im = z.imag();
-      for (int n = 0; n < B::vectors; ++n) {
-        const auto x = sum.re[c][n] + re * psi.re[d][n], y = sum.im[c][n] + re * psi.im[d][n];
-        sum.re[c][n] = adjoint ? x + im * psi.im[d][n] : x - im * psi.im[d][n];
-        sum.im[c][n] = adjoint ? y - im * psi.re[d][n] : y + im * psi.re[d][n];
-      }
-    }
+#ifdef __x86_64__
+  Vector x = v;
+  asm volatile("" : "+v"(x));
+  v = x;
+#endif
 }
+WREN_INLINE void inRegisters(auto&... v) { (inRegister(v), ...); }
+
+// A sum of links times bundles, with three real products for a complex one:
+//   (a + i b)(x + i y) = ax - by + i ((a + b)(x + y) - ax - by).
+template <class B> struct HopSum
+{
+  using Vector = typename B::Vector;
+  static constexpr int N = B::vectors;
+  Vector ax[Nc][N]{}, by[Nc][N]{}, mixed[Nc][N]{};
+
+  // U psi, or U^+ psi: 27 multiplications a column.
+  template <bool adjoint> WREN_INLINE void add(const Link& U, const B& psi)
+  {
+    unrolled<Nc>([&](int d) WREN_INLINE_LAMBDA {
+      Vector x[N], y[N];
+      for (int n = 0; n < N; ++n) x[n] = psi.re[d][n], y[n] = psi.im[d][n], inRegisters(x[n], y[n]);
+      unrolled<Nc>([&](int c) WREN_INLINE_LAMBDA {
+        const RComplex<double>& z = adjoint ? U.elem().elem(d, c) : U.elem().elem(c, d);
+        Vector a = z.real() - Vector{}, b = z.imag() - Vector{}; // in every lane
+        inRegisters(a, b);
+        if (adjoint) b = -b;
+        for (int n = 0; n < N; ++n) {
+          ax[c][n] += a * x[n];
+          by[c][n] += b * y[n];
+          mixed[c][n] += (a + b) * (x[n] + y[n]);
+          inRegisters(ax[c][n], by[c][n], mixed[c][n]);
+        }
+      });
+    });
+  }
+
+  // chi = diagonal psi + the sum
+  WREN_INLINE void store(B& chi, double diagonal, const B& psi) const
+  {
+    unrolled<Nc * N>([&](auto k) WREN_INLINE_LAMBDA {
+      constexpr int c = k / N, n = k % N;
+      chi.re[c][n] = diagonal * psi.re[c][n] + (ax[c][n] - by[c][n]);
+      chi.im[c][n] = diagonal * psi.im[c][n] + (mixed[c][n] - ax[c][n] - by[c][n]);
+    });
+  }
+};
 
 // diagonal + the sum over the hops of link times neighbour, on a slab.
 struct Stencil
@@ -46,29 +82,29 @@ struct Stencil
   double diagonal;
   const Link* links; // by place and axis; one serves two hops
 
-  // The one place where numbers are computed: they are the same on every node grid.
-  template <class B>
-  [[gnu::noinline]] void apply(const Slab::Halo<B>& halo, const B* psi, B* chi, int first, int last) const
+  // Some of the visits of a step.
+  template <class B> void apply(const Slab::Halo<B>& halo, B* psi, int step, int first, int last) const
   {
-    const int slowest = 2 * axes - 2; // the hop that leads furthest ahead in the order of the sites
-    for (int i = first; i < last; ++i) {
-      const int later = std::min(i + 2, last - 1);
-      prefetch<sizeof(B)>(&halo.at(psi, slab.neighbors(later)[slowest], slowest)); // the one neighbour that is new
-      B sum;
-      for (int c = 0; c < Nc; ++c)
-        for (int n = 0; n < B::vectors; ++n) {
-          sum.re[c][n] = diagonal * psi[i].re[c][n];
-          sum.im[c][n] = diagonal * psi[i].im[c][n];
-        }
-      for (int d = 0; d < axes; ++d) {
-        const long ahead = slab.neighbors(i)[2 * d], behind = slab.neighbors(i)[2 * d + 1];
-        prefetch<sizeof(Link)>(links + long(later) * axes + d);
-        addProduct<false>(sum, links[long(i) * axes + d], halo.at(psi, ahead, 2 * d));
-        addProduct<true>(sum, links[behind * axes + d], halo.at(psi, behind, 2 * d + 1));
-      }
-      prefetch<sizeof(B)>(chi + later);
-      for (int c = 0; c < Nc; ++c)
-        for (int n = 0; n < B::vectors; ++n) chi[i].re[c][n] = sum.re[c][n], chi[i].im[c][n] = sum.im[c][n];
+    axes == Nd ? visit<Nd>(halo, psi, step, first, last) : visit<Nd - 1>(halo, psi, step, first, last);
+  }
+
+  // The one place where numbers are computed: they are the same on every node grid.
+  template <int axes, class B>
+  [[gnu::noinline]] void visit(const Slab::Halo<B>& halo, B* psi, int step, int first, int last) const
+  {
+    const int onward = 2 * axes - 2 + step % 2; // the hop to the one neighbour that is not in the cache
+    for (const Slab::Visit *x = slab.visits(step) + first, *end = x + (last - first); x != end; ++x) {
+      const B* const nextValue = &halo.at(psi, x[1], onward);
+      const Link* const nextLinks = links + long(step % 2 ? slab.neighbors(x[1].site)[onward] : x[1].site) * axes;
+      HopSum<B> sum;
+      unrolled<2 * axes>([&](auto hop) WREN_INLINE_LAMBDA {
+        constexpr bool backward = hop % 2;
+        prefetch<sizeof(B), hop, 2 * axes>(nextValue);
+        prefetch<axes * sizeof(Link), hop, 2 * axes>(nextLinks);
+        const long start = backward ? slab.neighbors(x->site)[hop] : x->site;
+        sum.template add<backward>(links[start * axes + hop / 2], halo.at(psi, *x, hop));
+      });
+      sum.store(psi[x->to], diagonal, psi[x->from]);
     }
   }
 };
@@ -78,32 +114,42 @@ template <class B>
 void stepColumns(const Stencil& stencil, const ColorColumns& field, const std::vector<int>& columns, int steps)
 {
   const Slab& slab = stencil.slab;
-  PoolArray<B> psi = poolArray<B>(slab.size()), chi = poolArray<B>(slab.size());
+  const PoolArray<B> psi = poolArray<B>(slab.cellCount());
   Slab::Halo<B> halo(slab);
 
   for (std::size_t first = 0; first < columns.size(); first += B::columns) {
-    const int count = std::min<int>(B::columns, columns.size() - first);
-    long offsets[B::columns];
-    for (int k = 0; k < count; ++k) offsets[k] = &field(0, columns[first + k], 0) - field.numbers;
-    const auto forEachNumber = [&](auto f) {
-      for (int i = 0; i < slab.size(); ++i)
-        for (int c = 0; c < Nc; ++c) {
-          RComplex<double>* const row = &field(slab.nodeSite(i), 0, c);
-          for (int k = 0; k < count; ++k)
-            f(row[offsets[k]], psi[i].re[c][k / B::lanes], psi[i].im[c][k / B::lanes], k % B::lanes);
-        }
+    long offsets[B::vectors][B::lanes]; // spare lanes repeat the last column
+    for (std::size_t k = 0; k < B::columns; ++k)
+      offsets[k / B::lanes][k % B::lanes] =
+          &field(0, columns[std::min(first + k, columns.size() - 1)], 0) - field.numbers;
+    const auto forEachVector = [&](int step, auto f) {
+      for (int i = 0; i < slab.size(); ++i) {
+        const int later = std::min(i + 8, slab.size() - 1);
+        const RComplex<double>* const laterNumbers = &field(slab.nodeSite(later), 0, 0) + offsets[0][0];
+        B &cell = psi[slab.cell(i, step)], &laterCell = psi[slab.cell(later, step)];
+        unrolled<Nc>([&](auto c) WREN_INLINE_LAMBDA {
+          prefetch<sizeof(B) + sizeof(Link), c, Nc>(laterNumbers); // columns may end within a colour matrix
+          prefetch<sizeof(B), c, Nc>(&laterCell);
+          for (int n = 0; n < B::vectors; ++n)
+            f(&field(slab.nodeSite(i), 0, c), offsets[n], cell.re[c][n], cell.im[c][n]);
+        });
+      }
     };
 
-    if (count < B::columns) std::fill_n(psi.get(), slab.size(), B{});
-    forEachNumber([](const RComplex<double>& z, auto& re, auto& im, int l) { re[l] = z.real(), im[l] = z.imag(); });
+    forEachVector(0, [](const RComplex<double>* z, const long* at, auto& re, auto& im) WREN_INLINE_LAMBDA {
+      typename B::Vector x{}, y{};
+      unrolled<B::lanes>([&](int l) WREN_INLINE_LAMBDA { x[l] = z[at[l]].real(), y[l] = z[at[l]].imag(); });
+      re = x, im = y;
+    });
     for (int step = 0; step < steps; ++step) {
-      halo.start(psi.get());
-      stencil.apply(halo, psi.get(), chi.get(), 0, slab.innerSize());
+      halo.start(psi.get(), step);
+      stencil.apply(halo, psi.get(), step, 0, slab.innerSize());
       halo.finish();
-      stencil.apply(halo, psi.get(), chi.get(), slab.innerSize(), slab.size());
-      psi.swap(chi);
+      stencil.apply(halo, psi.get(), step, slab.innerSize(), slab.size());
     }
-    forEachNumber([](RComplex<double>& z, auto& re, auto& im, int l) { z = RComplex<double>(re[l], im[l]); });
+    forEachVector(steps, [](RComplex<double>* z, const long* at, auto re, auto im) WREN_INLINE_LAMBDA {
+      unrolled<B::lanes>([&](int l) WREN_INLINE_LAMBDA { z[at[l]] = RComplex<double>(re[l], im[l]); });
+    });
   }
 }
 

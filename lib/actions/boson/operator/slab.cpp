@@ -1,6 +1,7 @@
 #include "actions/boson/operator/slab.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Kestrel {
 Slab::Slab(std::vector<int> nodeSites, const std::vector<Hop>& hops)
@@ -30,5 +31,38 @@ Slab::Slab(std::vector<int> nodeSites, const std::vector<Hop>& hops)
     }
     for (int i = 0; i < size(); ++i) neighbor[long(i) * hopCount + h] = place[map.sources()[sites[i]]];
   }
+  planMoves();
+  for (const int step : {0, 1}) planVisits(step);
+}
+
+// Site j takes the cell of the site i behind it if j is the last to read i on the way forward, and i the last to read j
+// on the way back. Else, as at the edges, it gets a cell of its own.
+void Slab::planMoves()
+{
+  const auto readOnlyBy = [this](int site, int first, int last) {
+    return std::ranges::all_of(std::span(neighbors(site), hopCount), [=](int n) { return first <= n && n <= last; });
+  };
+  cells = size();
+  for (int j = 0; j < size(); ++j) {
+    const int i = neighbors(j)[hopCount - 1];
+    moved.push_back(i < j && j < inner && readOnlyBy(i, 0, j) && readOnlyBy(j, i, inner - 1) ? i : cells++);
+  }
+}
+
+void Slab::planVisits(int step)
+{
+  int firstPlace[2 * Nd] = {};
+  for (const Border& border : borders) firstPlace[border.hop] = border.firstPlace;
+
+  order[step] = poolArray<Visit>(size() + 1);
+  for (int n = 0; n < size(); ++n) {
+    const int i = step == 1 && n < inner ? inner - 1 - n : n;
+    Visit& visit = order[step][n] = {i, cell(i, step), cell(i, step + 1), {}};
+    for (int h = 0; h < hopCount; ++h) {
+      const int place = neighbors(i)[h];
+      visit.source[h] = place < size() ? cell(place, step) : ~(place - firstPlace[h]);
+    }
+  }
+  order[step][size()] = order[step][size() - 1];
 }
 } // namespace Kestrel

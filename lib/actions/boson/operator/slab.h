@@ -2,6 +2,7 @@
 #pragma once
 
 #include "kestrel.h"
+#include "wren_lanefield.h"
 
 #include <array>
 #include <memory>
@@ -15,6 +16,9 @@ struct Hop
 
 // Sites are numbered from 0 in the slab: first the inner ones, then those with a neighbour on another node. Behind them
 // come the places of these neighbours, the halo.
+//
+// A stencil takes its steps within one array, of cells: a site's new value goes where a neighbour's has just been read
+// for the last time, so it is written to the cache. Odd steps go through the sites backwards and undo these moves.
 class Slab
 {
   struct Border // with the node that one hop leads to
@@ -27,7 +31,8 @@ class Slab
 
 public:
   // sites: their numbers on the node, in the order of the work; no hop leads from them to another site of the node.
-  // The nodes that the hops reach make slabs of the same slices.
+  // The nodes that the hops reach make slabs of the same slices. Hops come in opposite pairs, and the last one leads
+  // furthest back in the order of the sites.
   Slab(std::vector<int> sites, const std::vector<Hop>& hops);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -36,23 +41,34 @@ public:
   int nodeSite(int i) const { return sites[i]; }
   const int* neighbors(int i) const { return &neighbor[long(i) * hopCount]; } // by hop
 
-  // The halo of arrays of T, from the neighbour nodes, which do the same. It is read where it arrives, between finish()
+  int cellCount() const { return cells; }
+  int cell(int i, int step) const { return step % 2 ? moved[i] : i; } // of a site's value before that step
+
+  struct Visit
+  {
+    int site, from, to; // from one cell to another
+    int source[2 * Nd]; // by hop: the neighbour's cell, or ~k for slot k of the halo
+  };
+  // The inner sites come first. The last visit stands twice, for reading ahead.
+  const Visit* visits(int step) const { return order[step % 2].get(); }
+
+  // The halo of cells of T, from the neighbour nodes, which do the same. It is read where it arrives, between finish()
   // and the next start().
   template <class T> class Halo
   {
   public:
-    explicit Halo(const Slab& slab) : borders(slab.borders), sites(slab.size())
+    explicit Halo(const Slab& slab) : slab(slab)
     {
-      for (const Border& border : borders) {
+      for (const Border& border : slab.borders) {
         faces.push_back(std::make_unique<MapFace>(border.route, sizeof(T)));
-        arrivals[border.hop] = {static_cast<const T*>(faces.back()->receive()), border.firstPlace};
+        arrivals[border.hop] = static_cast<const T*>(faces.back()->receive());
       }
     }
-    void start(const T* field)
+    void start(const T* cells, int step)
     {
       for (std::size_t k = 0; k < faces.size(); ++k) {
         T* slot = static_cast<T*>(faces[k]->send());
-        for (const int i : borders[k].sent) *slot++ = field[i];
+        for (const int i : slab.borders[k].sent) *slot++ = cells[slab.cell(i, step)];
         faces[k]->start();
       }
     }
@@ -61,27 +77,26 @@ public:
       for (const auto& face : faces) face->wait();
     }
 
-    // The value at a place that this hop leads to.
-    WREN_INLINE const T& at(const T* field, int place, int hop) const
+    // The value that a hop leads to.
+    WREN_INLINE const T& at(const T* cells, const Visit& visit, int hop) const
     {
-      return place < sites ? field[place] : arrivals[hop].values[place - arrivals[hop].firstPlace];
+      const long source = visit.source[hop];
+      return source >= 0 ? cells[source] : arrivals[hop][~source];
     }
 
   private:
-    struct Arrival
-    {
-      const T* values;
-      int firstPlace;
-    };
-    const std::vector<Border>& borders;
-    const int sites;
-    std::array<Arrival, 2 * Nd> arrivals{}; // by hop
+    const Slab& slab;
+    std::array<const T*, 2 * Nd> arrivals{}; // by hop
     std::vector<std::unique_ptr<MapFace>> faces;
   };
 
 private:
-  std::vector<int> sites, neighbor;
+  void planMoves();
+  void planVisits(int step);
+
+  std::vector<int> sites, neighbor, moved;
   std::vector<Border> borders;
-  int hopCount, inner, places;
+  PoolArray<Visit> order[2];
+  int hopCount, inner, places, cells;
 };
 } // namespace Kestrel
