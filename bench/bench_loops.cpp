@@ -23,11 +23,11 @@ void measure()
     std::printf("\n");
   };
 
-  LatticeColorMatrix g = 1;
+  const LatticeColorMatrix g = 1;
   for (const int j_decay : {3, 4}) {
-    const GaugeRelaxation relaxation(u, j_decay, true, 1.7);
+    GaugeRelaxation relaxation(g, u, j_decay, true, 1.7);
     report(j_decay == 3 ? "over-relaxed sweep, Coulomb gauge" : "over-relaxed sweep, Landau gauge",
-           144 * (2 * (j_decay == 3 ? 3 : 4) + 3), bestTime(20, [&] { relaxation.sweep(g); }));
+           144 * (2 * (j_decay == 3 ? 3 : 4) + 3), bestTime(20, [&] { relaxation.sweep(); }));
   }
 
   AxialLoops loops(u, 3);

@@ -22,14 +22,14 @@ struct Functional
 void coulGauge(GaugeField& u, LatticeColorMatrix& g, int& n_gf, int j_decay, const Real& GFAccu, int GFMax, bool OrDo,
                const Real& OrPara)
 {
-  const GaugeRelaxation relaxation(u, j_decay, OrDo, OrPara);
   g = 1;
-  Functional f(relaxation.traces(g), j_decay);
+  GaugeRelaxation relaxation(g, u, j_decay, OrDo, OrPara);
+  Functional f(relaxation.traces(), j_decay);
 
   n_gf = 0;
   for (double change = 1; change > toDouble(GFAccu) && n_gf < GFMax;) {
     const double tgfold = f.tgf;
-    f = Functional(relaxation.sweep(g), j_decay);
+    f = Functional(relaxation.sweep(), j_decay);
     WrenIO::cout << "COULGAUGE: iter= " << ++n_gf << "  tgfold= " << tgfold << "  tgfnew= " << f.tgf
                  << "  tgf_s= " << f.tgf_s << "  tgf_t= " << f.tgf_t << std::endl;
     change = std::abs((f.tgf - tgfold) / f.tgf);
@@ -37,6 +37,7 @@ void coulGauge(GaugeField& u, LatticeColorMatrix& g, int& n_gf, int j_decay, con
   WrenIO::cout << "COULGAUGE: end: iter= " << n_gf << "  tgfold= " << f.tgf << "  tgf_s= " << f.tgf_s
                << "  tgf_t= " << f.tgf_t << std::endl;
 
+  g = relaxation.transformation();
   for (int mu = 0; mu < Nd; ++mu) u[mu] = g * u[mu] * adj(shift(g, FORWARD, mu));
 }
 

@@ -2,8 +2,7 @@
 #pragma once
 
 #include "meas/glue/mesplq.h"
-#include "util/gauge/su3_site.h"
-#include "wren_lanefield.h"
+#include "util/gauge/site_groups.h"
 
 #include <initializer_list>
 #include <vector>
@@ -15,29 +14,31 @@ struct LinkTraces
   double t = 0, s = 0;
 };
 
-// Fixes all directions but j_decay, which need not be one. With OrDo every rotation's angle is multiplied by OrPara.
+// Improves a transformation g of the links u, for all directions but j_decay, which need not be one. With OrDo every
+// rotation's angle is multiplied by OrPara. Collective.
 class GaugeRelaxation
 {
 public:
-  GaugeRelaxation(const GaugeField& u, int j_decay, bool OrDo, const Real& OrPara);
+  GaugeRelaxation(const LatticeColorMatrix& g, const GaugeField& u, int j_decay, bool OrDo, const Real& OrPara);
 
   // On checkerboard cb, g = (the best element of one SU(2) subgroup) g.
-  void step(LatticeColorMatrix& g, int su2_index, int cb) const;
+  void step(int su2_index, int cb);
 
   // The steps of all subgroups on the even sites, then on the odd ones, and g back into SU(3).
-  LinkTraces sweep(LatticeColorMatrix& g) const;
+  LinkTraces sweep();
 
-  LinkTraces traces(const LatticeColorMatrix& g) const;
+  LinkTraces traces();
+  LatticeColorMatrix transformation() const;
 
 private:
-  LinkTraces relax(LatticeColorMatrix& g, const LatticeColorMatrix& around, int cb,
-                   std::initializer_list<ColorPair> subgroups, bool reunitarise) const;
+  LinkTraces relax(const LaneMatrix* around, int cb, std::initializer_list<ColorPair> subgroups, bool reunitarise);
 
-  const GaugeField& u;
-  std::vector<int> directions;
+  std::vector<int> directions; // tDir() first
   bool OrDo;
   double OrPara;
-  PoolArray<ColorMatrixOf<Lanes>> links[2]; // that leave a checkerboard's sites, in the order in which they are read
+  SiteGroups groups;
+  PoolArray<LaneMatrix> g;     // by group
+  PoolArray<LaneMatrix> links; // that leave the sites, by group and hop
 };
 
 // One step.
