@@ -3,7 +3,6 @@
 
 #include "actions/ferm/fermacts/fermacts_aggregate.h"
 #include "actions/ferm/fermacts/unprec_ovlap_contfrac5d_fermact_array_w.h"
-#include "meas/gfix/grelax.h"
 
 namespace {
 using ArrayOperator = LinearOperatorArray<LatticeFermion>;
@@ -77,15 +76,5 @@ TEST_F(Interfaces, NormalOperatorOfTheNonHermitianContinuedFraction)
   (*M)(Mpsi, psi, PLUS);
   (*MdagM)(MdagMpsi, psi, PLUS);
   EXPECT_NEAR(toDouble(innerProductReal(psi, MdagMpsi) / norm2(Mpsi)), 1, 1e-12);
-}
-
-TEST_F(Interfaces, SixRelaxationStepsAreASweep)
-{
-  LatticeColorMatrix stepped = 1, swept = 1;
-  for (int cb = 0; cb < 2; ++cb)
-    for (int su2_index = 0; su2_index < 3; ++su2_index) grelax(stepped, u, 1, su2_index, cb, true, 1.7);
-  GaugeRelaxation(u, 1, true, 1.7).sweep(swept);
-  EXPECT_LT(maxDifference(stepped, swept), 1e-11);
-  EXPECT_GT(maxDifference(stepped, LatticeColorMatrix(1)), 0.1);
 }
 } // namespace

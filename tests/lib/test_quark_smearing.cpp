@@ -55,6 +55,15 @@ TEST(Gaussian, IsStepsOfTheLaplacian)
   });
 }
 
+// Inner sites move to their neighbours' cells and back, also beside faces with other nodes.
+TEST(Gaussian, StepsInPlaceOnEveryGrid)
+{
+  onEveryGridOf({4, 4, 12, 12}, [&] {
+    const GaugeField u = randomGauge();
+    for (const int dir : {3, 0, 4}) expectGaussianSteps(u, randomField<LatticeFermion>(), dir);
+  });
+}
+
 // What is zero is skipped: a node must follow the others in that, and nothing else may be lost.
 TEST(Gaussian, FindsLoneNumbersOnEveryGrid)
 {
