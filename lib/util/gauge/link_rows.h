@@ -22,11 +22,10 @@ public:
     return {conj(pick<0, 3, 6>(a)), conj(pick<1, 4, 7>(a)), conj(pick<2, 5, 8>(a))};
   }
 
-  WREN_INLINE void store(ColorMatrixSite& a) const { store(rows, &a.elem().elem(0, 0)); }
   WREN_INLINE ColorMatrixSite matrix() const
   {
     ColorMatrixSite a;
-    store(a);
+    for (int r = 0; r < Nc; ++r) storeRow(rows[r], &a.elem().elem(r, 0));
     return a;
   }
 
@@ -78,19 +77,11 @@ private:
   // Entries i and j of one register, then the last of another.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
-  // Whole registers are written, as a copy of the matrix reads them: it would have to wait for smaller pieces.
-  template <class R> static WREN_INLINE void store(const R (&rows)[Nc], RComplex<double>* z)
+  static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }
+  template <int n> static WREN_INLINE void storeRow(const ComplexPack<n>& row, RComplex<double>* z)
   {
-    if constexpr (!wide)
-      for (int r = 0; r < Nc; ++r) rows[r].store(z + Nc * r);
-    else {
-      R{shuffled<joined<0>>(rows[0].numbers, rows[1].numbers)}.store(z);
-      R{shuffled<joined<1>>(rows[1].numbers, rows[2].numbers)}.store(z + 4);
-      ComplexPack<1>{{rows[2].numbers[4], rows[2].numbers[5]}}.store(z + 8);
-    }
+    std::memcpy(&z->real(), &row, Nc * sizeof *z);
   }
-  // The row in one register from entry `first` on, then the row in another.
-  template <int first> static constexpr int joined(int n) { return n + 2 * first + (n / 2 + first < Nc ? 0 : 2); }
 
   Row rows[Nc]{};
 };
