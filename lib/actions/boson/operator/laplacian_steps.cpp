@@ -10,14 +10,14 @@
 
 namespace Kestrel {
 namespace {
-// The columns of one site that step together: N vectors of them. Two share the links and fill the pipelines.
+// The columns of one site that step together: N vectors of them. Two share the reading of the links.
 template <class V, int N> struct Bundle
 {
   using Vector = V;
   static constexpr int lanes = sizeof(Vector) / sizeof(double), columns = N * lanes, vectors = N;
   Vector re[Nc][N], im[Nc][N];
 };
-using WideBundle = Bundle<Lanes, 2>;
+using WideBundle = Bundle<Lanes, laneCount == 8 ? 2 : 1>;        // the sums of two take 18 registers
 using NarrowBundle = Bundle<Doubles<std::min(laneCount, 4)>, 1>; // a fermion
 
 using Link = ColorMatrixOf<double>;
