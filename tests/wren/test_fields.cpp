@@ -254,6 +254,17 @@ TEST_F(Fields, AssignmentOnASubsetLeavesTheRest)
   });
 }
 
+TEST_F(Fields, AssignmentsByName)
+{
+  Real x;
+  x.assign(Real(1) + 2) *= 2;
+  evaluate(x, OpAddAssign(), Wren_identity(Real(1)), odd); // a constant has no sites
+  LatticeReal f;
+  f.assign(zero) += x;
+  f[even].assign(2 * f);
+  EXPECT_EQ(toDouble(sum(f)), (14 + 7) * Layout::vol() / 2);
+}
+
 TEST_F(Fields, IntegersTakeFractions)
 {
   LatticeInteger k = 7;

@@ -43,7 +43,7 @@ void evaluate(OLattice<T>& target, const Op& operation, const WrenExpr<Tree, C>&
 }
 
 template <class T, class Op, class Tree, class S>
-void evaluate(OScalar<T>& target, const Op& operation, const WrenExpr<Tree, OScalar<S>>& rhs)
+void evaluate(OScalar<T>& target, const Op& operation, const WrenExpr<Tree, OScalar<S>>& rhs, const Subset& = all)
 {
   operation(target.elem(), forEach(rhs, ElemLeaf(), OpCombine()));
 }
@@ -66,10 +66,13 @@ template <class C, class X> WREN_INLINE auto rightHandSide(const X& x)
 template <class C, class X>
 concept AssignableTo = PlainNumber<X> || ConstantOperand<X> ||(LatticeOperand<X>&& LatticeOperand<C>);
 
-// The compound assignments of a field, a field on a subset, or a constant. D has change(operation, rhs).
+// The assignments by name and the compound ones of a field, a field on a subset, or a constant.
+// D has assign(operation, rhs).
 template <class D, class C> class Assignments
 {
 public:
+  template <class X> decltype(auto) assign(const X& x) { return static_cast<D&>(*this) = x; }
+
   template <class X>
   requires AssignableTo<C, X>
   decltype(auto) operator+=(const X& x) { return change(OpAddAssign(), x); }
@@ -129,6 +132,7 @@ public:
     return *this;
   }
 
+  using Assignments<OScalar, OScalar>::assign;
   template <class Op, class Tree, class S> void assign(const Op& operation, const WrenExpr<Tree, OScalar<S>>& rhs)
   {
     evaluate(*this, operation, rhs);
@@ -156,6 +160,7 @@ public:
   void operator=(const X& x) { assign(OpAssign(), rightHandSide<OLattice<T>>(x)); }
   void operator=(const OSubLattice&) = delete;
 
+  using Assignments<OSubLattice, OLattice<T>>::assign;
   template <class Op, class Tree, class C> void assign(const Op& operation, const WrenExpr<Tree, C>& rhs)
   {
     evaluate(field, operation, rhs, subset);
@@ -207,6 +212,7 @@ public:
     return *this;
   }
 
+  using Assignments<OLattice, OLattice>::assign;
   template <class Op, class Tree, class C> void assign(const Op& operation, const WrenExpr<Tree, C>& rhs)
   {
     evaluate(*this, operation, rhs, all);
