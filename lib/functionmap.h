@@ -14,7 +14,7 @@ namespace Kestrel {
 template <class Disambiguator, class Signature> class FunctionMap;
 
 template <class Disambiguator, class Result, class... Arguments>
-class FunctionMap<Disambiguator, Result(Arguments...)> : FunctionTable<Result(Arguments...)>
+class FunctionMap<Disambiguator, Result(Arguments...)> : FunctionTable<Result(Arguments...), StringFunctionMapError>
 {
 public:
   using Function = Result (*)(Arguments...);
@@ -25,7 +25,7 @@ public:
   // An unknown name lists the known ones and throws std::string.
   Result callFunction(const std::string& name, Arguments... arguments) const
   {
-    return this->find(name, "FunctionMap")(std::forward<Arguments>(arguments)...);
+    return this->find(name)(std::forward<Arguments>(arguments)...);
   }
 };
 } // namespace Kestrel

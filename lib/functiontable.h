@@ -13,7 +13,23 @@ void reportKnownName(const std::string& name);
 // Of all tables together: what an input can name, and the manual has to.
 std::set<std::string>& registeredNames();
 
-template <class Function> class FunctionTable
+// What is thrown for a name that is unknown.
+struct StringFactoryError
+{
+  static std::string unknown(const std::string& name)
+  {
+    return "Factory error: unknown identifier: id = " + name + "\n";
+  }
+};
+struct StringFunctionMapError
+{
+  static std::string unknown(const std::string& name)
+  {
+    return "FunctionMap error: unknown identifier: id = " + name + "\n";
+  }
+};
+
+template <class Function, class ErrorPolicy> class FunctionTable
 {
 protected:
   // The first function of a name stays; another one is refused.
@@ -23,13 +39,13 @@ protected:
     return functions.emplace(name, function).second;
   }
 
-  Function& find(const std::string& name, const char* owner) const
+  Function& find(const std::string& name) const
   {
     const auto found = functions.find(name);
     if (found != functions.end()) return *found->second;
     reportUnknownName(name);
     for (const auto& entry : functions) reportKnownName(entry.first);
-    throw owner + (" error: unknown identifier: id = " + name + "\n");
+    throw ErrorPolicy::unknown(name);
   }
 
 private:

@@ -11,7 +11,8 @@ class XMLReader;
 }
 
 namespace Kestrel {
-template <class Product, class... Arguments> class ObjectFactory : FunctionTable<Product*(Arguments...)>
+template <class Product, class... Arguments>
+class ObjectFactory : FunctionTable<Product*(Arguments...), StringFactoryError>
 {
 public:
   using Creator = Product* (*)(Arguments...);
@@ -22,7 +23,7 @@ public:
   // A new object, which the caller owns. An unknown name lists the known ones and throws std::string.
   Product* createObject(const std::string& name, Arguments... arguments) const
   {
-    return this->find(name, "Factory")(std::forward<Arguments>(arguments)...);
+    return this->find(name)(std::forward<Arguments>(arguments)...);
   }
 };
 

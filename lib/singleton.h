@@ -40,7 +40,8 @@ struct SingleThreaded
 };
 
 // Its pointer is set before any code runs, so static initialisers may use it in whatever order they come.
-template <class T, class Creation = CreateUsingNew, class Lifetime = DefaultLifetime, class Threading = SingleThreaded>
+template <class T, class CreationPolicy = CreateUsingNew, class LifetimePolicy = DefaultLifetime,
+          class ThreadingModel = SingleThreaded>
 class SingletonHolder
 {
 public:
@@ -55,17 +56,17 @@ public:
   static void DestroySingleton()
   {
     assert(!destroyed);
-    Creation::destroy(std::exchange(instance, nullptr));
+    CreationPolicy::destroy(std::exchange(instance, nullptr));
     destroyed = true;
   }
 
 private:
   static void MakeInstance()
   {
-    if (destroyed) Lifetime::onDeadReference();
+    if (destroyed) LifetimePolicy::onDeadReference();
     destroyed = false;
-    instance = Creation::template create<T>();
-    Lifetime::scheduleDestruction(DestroySingleton);
+    instance = CreationPolicy::template create<T>();
+    LifetimePolicy::scheduleDestruction(DestroySingleton);
   }
 
   static inline constinit T* instance = nullptr;

@@ -154,12 +154,14 @@ private:
   const InlineParams& common() const override { return params; }
 };
 
+template <class Measurement> AbsInlineMeasurement* createMeasurement(XMLReader& xml, const std::string& path)
+{
+  return new Measurement(Measurement::kind, Measurement::readParams(Measurement::kind, xml, path));
+}
+
 template <class Measurement> bool registerMeasurement()
 {
-  const auto create = [](XMLReader& xml, const std::string& path) -> AbsInlineMeasurement* {
-    return new Measurement(Measurement::kind, Measurement::readParams(Measurement::kind, xml, path));
-  };
-  return InlineMeasurementFactory::Instance().registerObject(Measurement::kind.name, create);
+  return InlineMeasurementFactory::Instance().registerObject(Measurement::kind.name, createMeasurement<Measurement>);
 }
 
 // The group "Output_version" with the version of a measurement's output layout.
