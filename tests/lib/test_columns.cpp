@@ -44,17 +44,17 @@ protected:
 TEST_F(Columns, HoppingTermOnAnyNumberOfLanes)
 {
   const bool alone = Layout::numNodes() == 1;
-  for (const Coords L : {Coords{4, 4, 4, 8}, Coords{8, 10, 14, 4}, alone ? Coords{2, 3, 1, 3} : Coords{4, 2, 2, 4}}) {
+  for (const Coords L : {Coords{4, 4, 4, 8}, Coords{10, 10, 14, 4}, alone ? Coords{2, 3, 1, 3} : Coords{4, 2, 2, 4}}) {
     setLattice(L[0], L[1], L[2], L[3]);
     const GaugeField u = randomGauge();
     for (const int lanes : {1, 4, 7})
       for (const PlusMinus isign : {PLUS, MINUS}) {
-        const WilsonHop D(u, 4 * lanes);
+        const WilsonHop D(u, 4 * lanes * lanes); // the more, the smaller the blocks of sites
         const Fermions psi = randomFermions(lanes);
         const LaneFermion in(all, psi);
         LaneFermion out(all, lanes);
         D.onLanes(in, isign, 0, [&](int site, int g, const LaneSpinor& x) { out(site, g) = x; });
-        D.onSites(in, isign, 1, [&](int site, std::span<LaneSpinor> x) { std::ranges::copy(x, &out(site, 0)); });
+        D.onSites(in, isign, 1, [&](int site, int g, const LaneSpinor* x) { out(site, g) = x[g]; });
         Fermions chi(lanes);
         out.unpack(chi);
         for (int l = 0; l < lanes; ++l) {

@@ -30,7 +30,7 @@ struct WithoutSpinMatrix
 
 // Starts to read one of several parts of some bytes. Kernels spread the parts over their work, since a burst stalls the
 // core. What is read once only need not push other things out of the cache.
-enum class Read { once = 0, again = 2 };
+enum class Read { once = 0, again = 3 };
 template <int bytes, int part = 0, int parts = 1, Read read = Read::again>
 WREN_INLINE void prefetch(const void* address)
 {
@@ -42,15 +42,17 @@ WREN_INLINE void prefetch(const void* address)
 
 // x is computed here, and in registers. Else g++ puts all arithmetic behind a kernel's last branch, and what it loads
 // until then on the stack.
-template <int n> WREN_INLINE void computeNow([[maybe_unused]] LaneVector<n>& x)
+WREN_INLINE void computeNow([[maybe_unused]] ComplexLanes& x)
 {
 #ifdef __x86_64__
-  unrolled<n>([&](int k) WREN_INLINE_LAMBDA {
-    Lanes z = x[k].numbers;
-    asm volatile("" : "+v"(z));
-    x[k].numbers = z;
-  });
+  Lanes z = x.numbers;
+  asm volatile("" : "+v"(z));
+  x.numbers = z;
 #endif
+}
+template <int n> WREN_INLINE void computeNow(LaneVector<n>& x)
+{
+  unrolled<n>([&](int k) WREN_INLINE_LAMBDA { computeNow(x[k]); });
 }
 
 // Sends the receive buffers of faces back into the send buffers that they came from, and waits. Collective.
@@ -147,8 +149,8 @@ public:
     return reinterpret_cast<const char*>(boards[cb].links.get()) + (n + complexLaneCount - 1 + ahead) * share;
   }
 
-  static constexpr int ahead = 2;                            // visits between a prefetch and its use
-  static constexpr int spare = 3 * complexLaneCount + ahead; // entries behind the last visit
+  static constexpr int ahead = 2, tablesAhead = 12;                // visits between a prefetch and its use
+  static constexpr int spare = 3 * complexLaneCount + tablesAhead; // entries behind the last visit
 
 private:
   // sum += u h, for the numbers of a link at every complexLaneCount-th place.
@@ -192,6 +194,9 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
     if (n == board.interior) halo.wait();
     const Visit& visit = board.visits[n];
     const int *const neighbour = &board.neighbour[n * points], *const laterNeighbour = neighbour + ahead * points;
+    // The tables are read too slowly for the processor to see a stream in them.
+    prefetch<sizeof visit>(&visit + tablesAhead);
+    prefetch<points * sizeof(int)>(neighbour + tablesAhead * points);
     const RComplex<double>* const links = linksOf(cb, n);
     const char* const laterLinks = linksToFetch(cb, n);
 
@@ -202,7 +207,7 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
                              &touched(board.visits[n + ahead].site, g)...);
       Site sum{};
       unrolled<points>([&](auto d) WREN_INLINE_LAMBDA {
-        prefetch<linkBytes, d, points>(laterLinks);
+        if (g == 0) prefetch<linkBytes, d, points, Read::once>(laterLinks);
         unrolled<std::tuple_size_v<decltype(later)>>(
             [&](auto k) WREN_INLINE_LAMBDA { prefetch<sizeof *std::get<k>(later), d, points>(std::get<k>(later)); });
         if (laterNeighbour[d] < 0) [[unlikely]]

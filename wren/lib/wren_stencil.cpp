@@ -4,27 +4,29 @@
 
 namespace Wren {
 namespace {
-// The sites of a checkerboard in blocks of all x and some y and z, each walked along t. Three time slices of a block
-// fit the core's own cache, so that a site comes from the memory about once for its eight readers.
+// The sites of a checkerboard in blocks, each walked along t. Three time slices of a block fit the core's own cache, so
+// that a site comes from the memory about twice for its eight readers. Rows along x are cut last, since they lie in one
+// piece; but a block of fewer than eight has more neighbours outside than its visits can fetch.
 std::vector<int> blockedOrder(int cb, int siteBytes)
 {
-  constexpr int sliceBytes = 96 << 10;
+  constexpr long sliceBytes = 96 << 10, largestSliceBytes = 384 << 10, fewestRows = 2 * 4;
   const multi1d<int>& L = Layout::subgridLattSize();
-  const int row = L[0] / 2, rows = std::max(4, sliceBytes / siteBytes / row);
-  int blockY = L[1], blockZ = L[2];
-  while (blockY * blockZ > rows)
-    if (blockY >= blockZ)
-      blockY = (blockY + 1) / 2;
-    else
-      blockZ = (blockZ + 1) / 2;
+  const int row = L[0] / 2;
+  int blockX = row, blockY = L[1], blockZ = L[2];
+  const auto halve = [](int& extent) { extent = (extent + 1) / 2; };
+  const auto bytes = [&] { return long(siteBytes) * blockX * blockY * blockZ; };
+  while (bytes() > sliceBytes && blockY * blockZ > fewestRows) halve(blockY >= blockZ ? blockY : blockZ);
+  while (bytes() > largestSliceBytes && blockX > 2) halve(blockX);
 
   std::vector<int> order;
   for (int z0 = 0; z0 < L[2]; z0 += blockZ)
     for (int y0 = 0; y0 < L[1]; y0 += blockY)
-      for (int t = 0; t < L[3]; ++t)
-        for (int z = z0; z < std::min(z0 + blockZ, L[2]); ++z)
-          for (int y = y0; y < std::min(y0 + blockY, L[1]); ++y)
-            for (int x = 0; x < row; ++x) order.push_back(rb[cb].start() + x + row * (y + L[1] * (z + L[2] * t)));
+      for (int x0 = 0; x0 < row; x0 += blockX)
+        for (int t = 0; t < L[3]; ++t)
+          for (int z = z0; z < std::min(z0 + blockZ, L[2]); ++z)
+            for (int y = y0; y < std::min(y0 + blockY, L[1]); ++y)
+              for (int x = x0; x < std::min(x0 + blockX, row); ++x)
+                order.push_back(rb[cb].start() + x + row * (y + L[1] * (z + L[2] * t)));
   return order;
 }
 } // namespace

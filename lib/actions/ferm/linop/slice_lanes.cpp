@@ -4,55 +4,50 @@ namespace Kestrel {
 namespace {
 constexpr int half = LaneSpinor::size / 2; // the elements of one chirality
 constexpr int width = complexLaneCount;
-constexpr int nextLane(int place) { return (place + 2) % laneCount; }
+constexpr int placeBefore(int place) { return (place + laneCount - 2) % laneCount; }
+// Each number moves to the next lane, and the last to the first.
+WREN_INLINE ComplexLanes turned(const ComplexLanes& z) { return {shuffled<placeBefore>(z.numbers, z.numbers)}; }
 } // namespace
 
-// After r turns, lane l of the sum collects row l + r of its group.
 LaneSliceMatrix::LaneSliceMatrix(const SliceMatrix& X)
 {
   const int N5 = X.size(), groups = laneGroups(N5);
   for (int g = 0; g < groups; ++g)
-    for (const auto c : SliceMatrix::chiralities)
-      for (int turns = 0; turns < width; ++turns) {
-        std::vector<Term>& list = terms.emplace_back();
-        for (int source = 0; source < groups; ++source) {
-          Term term{.entries = {}, .source = source};
-          bool isZero = true;
+    for (const auto c : SliceMatrix::chiralities) {
+      std::vector<Block>& blockRow = blocks.emplace_back();
+      for (int source = 0; source < groups; ++source) {
+        Block block{.diagonals = {}, .source = source};
+        bool isZero = true;
+        for (int r = 0; r < width; ++r)
           for (int k = 0; k < laneCount; ++k) {
-            const int row = g * width + (k / 2 + turns) % width, column = source * width + k / 2;
-            if (row < N5 && column < N5) term.entries[k] = X(c, row, column);
-            isZero &= term.entries[k] == 0;
+            const int row = g * width + (k / 2 + r) % width, column = source * width + k / 2;
+            if (row < N5 && column < N5) block.diagonals[r][k] = X(c, row, column);
+            isZero &= block.diagonals[r][k] == 0;
           }
-          if (!isZero) list.push_back(term);
-        }
+        if (!isZero) blockRow.push_back(block);
       }
-}
-
-WREN_INLINE void LaneSliceMatrix::addTo(LaneSpinor& sum, int g, const LaneSpinor* psi) const
-{
-  unrolled<2>([&](auto c) WREN_INLINE_LAMBDA {
-    const auto forChirality = [&](const auto& f) WREN_INLINE_LAMBDA {
-      unrolled<half>([&](int k) WREN_INLINE_LAMBDA { f(sum[c * half + k].numbers, c * half + k); });
-    };
-    for (const std::vector<Term>& list : std::span(&terms[(2 * g + c) * width], width)) {
-      for (const Term& term : list)
-        forChirality([&](Lanes& z, int k) WREN_INLINE_LAMBDA { z += term.entries * psi[term.source][k].numbers; });
-      forChirality([](Lanes& z, int) WREN_INLINE_LAMBDA { z = shuffled<nextLane>(z, z); });
     }
-  });
 }
 
-namespace {
-// chi = X psi on all groups of a site.
-WREN_INLINE void mix(LaneFermion& chi, int site, const LaneSliceMatrix& X, const LaneSpinor* psi)
+WREN_INLINE LaneSpinor LaneSliceMatrix::times(const LaneSpinor* psi, int g) const
 {
-  for (int g = 0; g < chi.groups(); ++g) {
-    LaneSpinor sum{};
-    X.addTo(sum, g, psi);
-    chi(site, g) = sum;
-  }
+  LaneSpinor result;
+  unrolled<2>([&](auto c) WREN_INLINE_LAMBDA {
+    LaneHalfSpinor sums[width] = {}; // lane l of sums[r] collects for row l + r
+    for (const Block& block : blocks[2 * g + c])
+      unrolled<half>([&](int k) WREN_INLINE_LAMBDA {
+        ComplexLanes x = psi[block.source][c * half + k];
+        computeNow(x); // else each product loads it again
+        unrolled<width>([&](int r) WREN_INLINE_LAMBDA { sums[r][k] = sums[r][k] + block.diagonals[r] * x; });
+      });
+    unrolled<half>([&](int k) WREN_INLINE_LAMBDA {
+      ComplexLanes z = sums[width - 1][k];
+      for (int r = width - 2; r >= 0; --r) z = turned(z) + sums[r][k];
+      result[c * half + k] = z;
+    });
+  });
+  return result;
 }
-} // namespace
 
 SliceLanes SliceLanes::whole(const SliceBlocks& M, PlusMinus isign)
 {
@@ -104,7 +99,8 @@ void SliceLanes::mixAndHop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, 
   LaneFermion Rpsi(psi.subset(), psi.lanes());
   psi.forEach([&](int site, int g) WREN_INLINE_LAMBDA {
     prepare(site, g);
-    if (g + 1 == psi.groups()) mix(Rpsi, site, *R, &psi(site, 0));
+    if (g + 1 < psi.groups()) return;
+    for (int h = 0; h <= g; ++h) Rpsi(site, h) = R->times(&psi(site, 0), h);
   });
   hop(chi, D, psi, Rpsi);
 }
@@ -117,7 +113,8 @@ void SliceLanes::hop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const 
     return;
   }
   LaneFermion even(rb[0], psi.lanes());
-  const auto keep = [&](int site, std::span<LaneSpinor> Dpsi) WREN_INLINE_LAMBDA { mix(even, site, *K, Dpsi.data()); };
+  const auto keep = [&](int site, int g, const LaneSpinor* Dpsi)
+                        WREN_INLINE_LAMBDA { even(site, g) = K->times(Dpsi, g); };
   D.onSites(Rpsi, isign, 0, keep, even);
   finish(chi, D, psi, even, 1);
 }
@@ -126,16 +123,13 @@ void SliceLanes::hop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const 
 void SliceLanes::finish(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi,
                         const LaneFermion& source, int cb) const
 {
-  const auto put = [&](int site, std::span<LaneSpinor> hopped) WREN_INLINE_LAMBDA {
-    for (int g = 0; g < psi.groups(); ++g) {
-      LaneSpinor sum{};
-      if (L)
-        L->addTo(sum, g, hopped.data());
-      else
-        sum = hopped[g];
-      A.addTo(sum, g, &psi(site, 0));
-      chi.put(site, g, sum);
-    }
+  const auto put = [&](int site, int g, const LaneSpinor* hopped) WREN_INLINE_LAMBDA {
+    LaneSpinor sum;
+    if (L)
+      sum = L->times(hopped, g);
+    else
+      sum = hopped[g];
+    chi.put(site, g, sum + A.times(&psi(site, 0), g));
   };
   D.onSites(source, isign, cb, put, psi, chi.field());
 }

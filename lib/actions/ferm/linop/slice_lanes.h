@@ -7,23 +7,23 @@
 #include <optional>
 
 namespace Kestrel {
-// A SliceMatrix for the groups of lanes of one site. The sum is turned by one lane after the other, so that
-// every row passes every column and psi is read as it lies. Diagonals of zeros cost nothing.
+// A SliceMatrix for the groups of lanes of one site, as blocks between two groups; blocks of zeros cost nothing. Each
+// diagonal has a sum of its own, so that psi is read once and as it lies, and lanes move only at the end.
 class LaneSliceMatrix
 {
 public:
   explicit LaneSliceMatrix(const SliceMatrix& X);
 
-  // sum += group g of X psi, where psi is the first group of a site.
-  inline void addTo(LaneSpinor& sum, int g, const LaneSpinor* psi) const;
+  // Group g of X psi, where psi is the first group of a site.
+  inline LaneSpinor times(const LaneSpinor* psi, int g) const;
 
 private:
-  struct Term
+  struct Block
   {
-    Lanes entries; // a cyclic diagonal of the block between two groups, each in both places of its column's lane
-    int source;    // the group of the columns
+    Lanes diagonals[complexLaneCount]; // r: the entries r rows below the diagonal, cyclically, in their columns' lanes
+    int source;                        // the group of the columns
   };
-  std::vector<std::vector<Term>> terms; // by group, chirality and turn
+  std::vector<std::vector<Block>> blocks; // by the group of the rows, then chirality
 };
 
 // chi = A psi + L D (K D) R psi, where the bracket stands only in a Schur complement.

@@ -7,9 +7,9 @@
 //     even(site, g) = inverseBlock(site) * Dpsi;          // g counts the groups of lanes of a site
 //   }, even);                                             // the fields that the hook touches, to fetch them ahead
 //
-// A hook that mixes lanes, such as the slices of a fifth dimension, gets all groups of its site together:
+// A hook that mixes lanes, such as the slices of a fifth dimension, sees all groups of its site:
 //
-//   D.onSites(psi, isign, 0, [&](int site, std::span<LaneSpinor> Dpsi) { mix(&even(site, 0), Dpsi); }, even);
+//   D.onSites(psi, isign, 0, [&](int site, int g, const LaneSpinor* Dpsi) { even(site, g) = K.times(Dpsi, g); }, even);
 //
 // A hook must not write where psi is read. wilson_linop.cpp shows two operators made so.
 #pragma once
@@ -67,16 +67,22 @@ public:
       stencil.apply<directions, WilsonSpinMatrix<MINUS>>(psi, cb, hook, touched...);
   }
 
-  // hook(site, all groups of D psi), which it may overwrite.
+  // hook(site, group, all groups of D psi). A site's groups take turns with the hops of the next site, so that the
+  // memory works while the hook computes.
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {
-    std::vector<LaneSpinor> groups(psi.groups());
-    const auto collect = [&, all = std::span(groups)](int site, int g, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
-      all[g] = Dpsi;
-      if (g + 1 == std::ssize(all)) hook(site, all);
+    const int groups = psi.groups();
+    std::vector<LaneSpinor> twoSites(2 * groups);
+    LaneSpinor *growing = &twoSites[0], *complete = &twoSites[groups];
+    int previous = -1;
+    const auto collect = [&](int site, int g, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
+      growing[g] = Dpsi;
+      if (previous >= 0) hook(previous, g, complete);
+      if (g + 1 == groups) previous = site, std::swap(growing, complete);
     };
     onLanes(psi, isign, cb, collect, touched...);
+    for (int g = 0; g < groups; ++g) hook(previous, g, complete);
   }
 
 private:
