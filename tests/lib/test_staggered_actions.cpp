@@ -5,6 +5,7 @@
 #include "actions/ferm/fermacts/klein_gordon_fermact_s.h"
 #include "actions/ferm/invert/invcg1.h"
 #include "actions/ferm/invert/invcg2.h"
+#include "actions/ferm/linop/asqtad_hop_s.h"
 #include "actions/ferm/linop/asqtad_links_s.h"
 #include "meas/inline/hadron/inline_stag_to_wils.h"
 #include "meas/inline/hadron_s/inline_hadron_aggregate_s.h"
@@ -66,6 +67,36 @@ TEST(Asqtad, HopIsThatOfShiftsAndTheSameOnEveryGrid)
       bits = fingerprint(chi);
     });
   }
+  Skua_declare_logical_topology(usualGrid.data(), Nd);
+}
+
+// Also where the way back leads to the node of the way there, or where one site is several neighbours.
+TEST(Asqtad, HopThereAndBackIsTwoHops)
+{
+  setLattice();
+  const Coords usualGrid = toCoords(Layout::logicalSize());
+  onEveryGridOf(Coords{8, 2, 4, 8}, [] {
+    const Handle<AsqtadConnectState> state(asqtad(0.1, 0.9).createState(randomGauge()));
+    WrenStaggeredDslash D;
+    D.create(state);
+    constexpr int columns = 5;
+    std::vector<Quark> psi(columns), before(columns), chi(columns);
+    for (int c = 0; c < columns; ++c) gaussian(psi[c]), gaussian(before[c]);
+    for (int cb = 0; cb < 2; ++cb) {
+      LaneStaggeredFermion sum(rb[1 - cb], before);
+      LaneReals norm(columns);
+      state->hop().addNormal(sum, LaneStaggeredFermion(rb[1 - cb], psi), cb, norm);
+      sum.unpack(chi);
+      const std::vector<double> norms = norm.globalSums();
+      for (const int c : {0, columns - 1}) {
+        Quark hops = zero;
+        D.apply(hops, psi[c], PLUS, cb);
+        EXPECT_NEAR(norms[c] / toDouble(norm2(hops)), 1, 1e-13);
+        D.apply(hops, hops, MINUS, 1 - cb);
+        EXPECT_LT(maxDifference(chi[c], Quark(before[c] + hops), rb[1 - cb]), 1e-12);
+      }
+    }
+  });
   Skua_declare_logical_topology(usualGrid.data(), Nd);
 }
 
