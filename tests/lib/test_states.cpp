@@ -267,6 +267,9 @@ REFUSED(SmearingWithoutWeight, "Failed to read stout action XML:",
 REFUSED(NegativeSmearing, "n_smear should not be negative but is -1",
         fermCreator(group("FermState", "SLIC_FERM_STATE",
                           "<boundary>1 1 1 1</boundary><rho>0</rho><n_smear>-1</n_smear>")))
+REFUSED(EndlessSmearing, "n_smear 2147483647 is too large",
+        fermCreator(group("FermState", "STOUT_FERM_STATE",
+                          "<boundary>1 1 1 1</boundary><rho>0</rho><n_smear>2147483647</n_smear>")))
 REFUSED(StaggeredNeedsItsState, "Error: FermState group not found", staggeredCreator("<boundary>1 1 1 -1</boundary>"))
 REFUSED(SimpleGaugeStateNeedsACondition, "Error: GaugeBC group not found", gaugeCreator(""))
 } // namespace

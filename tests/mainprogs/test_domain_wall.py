@@ -122,6 +122,7 @@ class DomainWall(ProgramTest):
                       case("at least 2 slices: N5 is -3", "UNPRECONDITIONED_ZOLO_NEF", N5=-3, b5=1, c5=0),
                       case("at most 1024 slices: N5 is 65536", "DWF", N5=65536),
                       case("at most 1024 slices: N5 is 2147483647", "ZOLO_NEF", N5=2 ** 31 - 1, b5=1, c5=0),
+                      case("true residual of a solution is not finite", "OVDWF", N5=4, OverMass=1e300),
                       case("has no inverse", "OVDWF", N5=4, OverMass=5, Mass=0),
                       case("Caught Exception : ", "KNO", coefs=[1, 1]),
                       case("Caught Exception : ", "ZOLO_NEF", **nef, ApproximationType="ZOLOTAREV"),

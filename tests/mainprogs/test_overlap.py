@@ -213,6 +213,7 @@ class Propagators(OnAField):
                       ("ApproxMax must be positive", one(ApproxMin=-1, ApproxMax=-7)),
                       ("RatPolyDeg must be at least 2", one(RatPolyDeg=1)),
                       ("RatPolyDegPrecond must be at least 2", one(RatPolyDegPrecond=1)),
+                      ("must be at most 65535", one(RatPolyDeg=2 ** 31 - 1)),
                       ("ReorthFreq must not be 0", one(inner={"ReorthFreq": 0})),
                       ("Mass must not be 1", one(Mass=1)),
                       ("Mass must not be -1 with IsChiral", one(Mass=-1)),

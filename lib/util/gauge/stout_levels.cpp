@@ -29,6 +29,7 @@ StoutFermStateParams::StoutFermStateParams(XMLReader& xml, const std::string& pa
     read(group, "rho", rho);
     read(group, "n_smear", n_smear);
     if (n_smear < 0) throw "n_smear should not be negative but is " + std::to_string(n_smear);
+    if (n_smear > 65535) throw "n_smear " + std::to_string(n_smear) + " is too large: every step's links are kept";
     if (group.count("orthog_dir") == 1)
       read(group, "orthog_dir", orthog_dir);
     else

@@ -35,6 +35,8 @@ const char* faultOf(const Params& p)
 {
   if (p.RatPolyDeg < 2) return "RatPolyDeg must be at least 2";
   if (p.RatPolyDegPrecond < 2) return "RatPolyDegPrecond must be at least 2";
+  if (std::max(p.RatPolyDeg, p.RatPolyDegPrecond) > 65535) // every pole takes fields
+    return "RatPolyDeg and RatPolyDegPrecond must be at most 65535";
   if (p.ReorthFreq == 0) return "ReorthFreq must not be 0";
   if (toDouble(p.Mass) == 1) return "Mass must not be 1";
   if (toDouble(p.Mass) == -1 && p.IsChiral) return "Mass must not be -1 with IsChiral";

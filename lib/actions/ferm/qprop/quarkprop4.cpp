@@ -21,6 +21,7 @@ std::vector<Column> solvedColumns(QuarkSpinType type)
 
 void writeSolve(XMLWriter& xml_out, int color_source, int spin_source, const SystemSolverResults_t& result)
 {
+  if (!std::isfinite(toDouble(result.resid))) abortRun("The true residual of a solution is not finite");
   push(xml_out, "Qprop");
   write(xml_out, "color_source", color_source);
   write(xml_out, "spin_source", spin_source);

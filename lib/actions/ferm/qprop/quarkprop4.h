@@ -22,6 +22,6 @@ template <class T> double normalizeSource(OLattice<T>& chi)
   return fact;
 }
 
-// The group "Qprop".
+// The group "Qprop". A residual that is not finite ends the run.
 void writeSolve(XMLWriter& xml_out, int color_source, int spin_source, const SystemSolverResults_t& result);
 } // namespace Kestrel
