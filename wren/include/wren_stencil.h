@@ -40,16 +40,19 @@ WREN_INLINE void prefetch(const void* address)
   });
 }
 
-// x is computed here, and in registers. Else g++ puts all arithmetic behind a kernel's last branch, and what it loads
-// until then on the stack.
-WREN_INLINE void computeNow([[maybe_unused]] ComplexLanes& x)
+// The vectors are made here, as they stand, and in registers: the compiler cannot see through this.
+template <class Vector> WREN_INLINE void inRegisters([[maybe_unused]] Vector& v, auto&... more)
 {
 #ifdef __x86_64__
-  Lanes z = x.numbers;
-  asm volatile("" : "+v"(z));
-  x.numbers = z;
+  Vector x = v;
+  asm volatile("" : "+v"(x));
+  v = x;
 #endif
+  (inRegisters(more), ...);
 }
+
+// Else g++ puts all arithmetic behind a kernel's last branch, and what it loads until then on the stack.
+WREN_INLINE void computeNow(ComplexLanes& x) { inRegisters(x.numbers); }
 template <int n> WREN_INLINE void computeNow(LaneVector<n>& x)
 {
   unrolled<n>([&](int k) WREN_INLINE_LAMBDA { computeNow(x[k]); });

@@ -22,20 +22,9 @@ using NarrowBundle = Bundle<Doubles<std::min(laneCount, 4)>, 1>; // a fermion
 
 using Link = ColorMatrixOf<double>;
 
-// The vectors are made here and as they stand. Else g++ adds numbers before it spreads them over the lanes, and reads a
-// vector anew for every use.
-template <class Vector> WREN_INLINE void inRegister([[maybe_unused]] Vector& v)
-{
-#ifdef __x86_64__
-  Vector x = v;
-  asm volatile("" : "+v"(x));
-  v = x;
-#endif
-}
-WREN_INLINE void inRegisters(auto&... v) { (inRegister(v), ...); }
-
 // A sum of links times bundles, with three real products for a complex one:
 //   (a + i b)(x + i y) = ax - by + i ((a + b)(x + y) - ax - by).
+// Left to itself g++ adds numbers before it spreads them over the lanes, and reads a vector anew for every use.
 template <class B> struct HopSum
 {
   using Vector = typename B::Vector;
