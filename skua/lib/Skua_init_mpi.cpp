@@ -7,6 +7,8 @@
 #include <cstring>
 #include <utility>
 
+#include <sys/ioctl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 MPI_Comm Skua_COMM_WORLD = MPI_COMM_NULL;
@@ -72,9 +74,19 @@ void Skua_finalize_msg_passing()
   MPI_Finalize();
 }
 
+// MPICH's launcher drops what is still in a process's pipes when it aborts, and with it the reason. A second at most.
+static void waitUntilRead(int pipe)
+{
+  struct stat file;
+  if (fstat(pipe, &file) != 0 || !S_ISFIFO(file.st_mode)) return;
+  for (int ms = 0, unread = 0; ms < 1000 && ioctl(pipe, FIONREAD, &unread) == 0 && unread > 0; ++ms) usleep(1000);
+}
+
 void Skua_abort(int status)
 {
   std::fflush(nullptr);
+  waitUntilRead(STDOUT_FILENO);
+  waitUntilRead(STDERR_FILENO);
   par_machine.inited = false; // destructors may still run, and must not communicate
   int started = 0, finished = 0;
   MPI_Initialized(&started);

@@ -151,7 +151,8 @@ class Run:
 # --- Starting a program ---
 
 ENVIRONMENT = {"OMPI_MCA_pml": "ob1", "OMPI_MCA_mpi_yield_when_idle": "1", "ASAN_OPTIONS": "detect_leaks=0",
-               "OMPI_MCA_btl_vader_single_copy_mechanism": "none"}
+               "OMPI_MCA_btl_vader_single_copy_mechanism": "none",
+               "UCX_TLS": "^posix"}  # MPICH then starts under a limit on the size of files
 
 
 def _living(session):

@@ -8,7 +8,7 @@ void abortDuplicate(const char* direction, int value, const std::string& keyword
 {
   std::cerr << direction << " Insertion Failure. Enum=" << value << " String=" << keyword << std::endl
             << "Most Likely pair already inserted. Check relevant files for duplicates" << std::endl;
-  std::exit(1);
+  Skua_abort(1);
 }
 
 static void listAllowed(const std::string& type, const std::map<int, std::string>& allowed)
