@@ -1,6 +1,7 @@
 #include "util/gauge/lattice_lines.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Kestrel {
 using Matrix = ColorMatrixOf<double>;
@@ -42,8 +43,12 @@ void LatticeLines::takeFromNext(Matrix* to, const Matrix* from, int slices) cons
 
 LatticeLines::Products LatticeLines::products(const LatticeColorMatrix& u) const
 {
-  const std::vector<Matrix> ones(lines, ColorMatrix(1).elem());
-  Products p{ones, ones, ones};
+  const auto ones = [&] { // from the pool: fresh pages would cost more than the products
+    PoolArray<Matrix> matrices = poolArray<Matrix>(lines);
+    std::fill_n(matrices.get(), lines, ColorMatrix(1).elem());
+    return matrices;
+  };
+  Products p{ones(), ones(), ones()};
   const int together = 32; // lines that lie beside each other in memory
   for (int first = 0; first < lines; first += together)
     for (int k = 0; k < length(); ++k)
@@ -51,10 +56,11 @@ LatticeLines::Products LatticeLines::products(const LatticeColorMatrix& u) const
         p.here[line] = p.here[line] * u.elem(site(line, k));
 
   // The nodes of a row pass their products on until each has seen all.
-  std::vector<Matrix> other = p.here;
+  const PoolArray<Matrix> other = poolArray<Matrix>(lines);
+  const Matrix* passed = p.here.get();
   for (int n = piece() + 1; n < piece() + pieces(); ++n) {
-    takeFromNext(other.data(), other.data());
-    std::vector<Matrix>& factor = n < pieces() ? p.after : p.before;
+    takeFromNext(other.get(), std::exchange(passed, other.get()));
+    const PoolArray<Matrix>& factor = n < pieces() ? p.after : p.before;
     for (int line = 0; line < lines; ++line) factor[line] = factor[line] * other[line];
   }
   return p;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "kestrel.h"
+#include "wren_lanefield.h"
 
 #include <vector>
 
@@ -25,7 +26,7 @@ public:
   // The product of the links along every line, in three factors: before this node's piece, on it, and after it.
   struct Products
   {
-    std::vector<ColorMatrixOf<double>> before, here, after;
+    PoolArray<ColorMatrixOf<double>> before, here, after; // by line
   };
   Products products(const LatticeColorMatrix& u) const;
 
