@@ -18,12 +18,7 @@
 #include "util/ft/time_slices.h"
 
 namespace {
-multi1d<Complex> bySlice(const LatticeComplex& f, int dir = 3)
-{
-  UnorderedSet slices;
-  slices.make(TimeSliceFunc(dir));
-  return sumMulti(f, slices);
-}
+multi1d<Complex> bySlice(const LatticeComplex& f, int dir = 3) { return sumMulti(f, timeSlices(dir)); }
 
 void expectNear(const multi1d<Complex>& a, const multi1d<Complex>& b, double tolerance = 1e-9)
 {

@@ -18,4 +18,11 @@ Product* createKind(XMLReader& xml, const std::string& path, Arguments... argume
 // name.
 #define KESTREL_CREATOR(create, Product, Kind, T, ...)                                                                 \
   inline constexpr auto create = createKind<Product<T>, Kind<T>, Params __VA_OPT__(, ) __VA_ARGS__>
+
+// Those of a kind for every type of quark field.
+#define KESTREL_QUARK_CREATORS(Product, Kind)                                                                          \
+  KESTREL_CREATOR(createProp, Product, Kind, LatticePropagator);                                                       \
+  KESTREL_CREATOR(createStagProp, Product, Kind, LatticeStaggeredPropagator);                                          \
+  KESTREL_CREATOR(createFerm, Product, Kind, LatticeFermion);                                                          \
+  KESTREL_CREATOR(createColorVec, Product, Kind, LatticeColorVector)
 } // namespace Kestrel

@@ -44,8 +44,5 @@ private:
   const Params param;
 };
 
-KESTREL_CREATOR(createProp, QuarkSmearing, QuarkSmear, LatticePropagator);
-KESTREL_CREATOR(createStagProp, QuarkSmearing, QuarkSmear, LatticeStaggeredPropagator);
-KESTREL_CREATOR(createFerm, QuarkSmearing, QuarkSmear, LatticeFermion);
-KESTREL_CREATOR(createColorVec, QuarkSmearing, QuarkSmear, LatticeColorVector);
+KESTREL_QUARK_CREATORS(QuarkSmearing, QuarkSmear);
 } // namespace Kestrel::GausQuarkSmearingEnv

@@ -22,8 +22,5 @@ public:
   void operator()(T&, const GaugeField&, PlusMinus) const override {}
 };
 
-KESTREL_CREATOR(createProp, QuarkDisplacement, QuarkDisplace, LatticePropagator);
-KESTREL_CREATOR(createStagProp, QuarkDisplacement, QuarkDisplace, LatticeStaggeredPropagator);
-KESTREL_CREATOR(createFerm, QuarkDisplacement, QuarkDisplace, LatticeFermion);
-KESTREL_CREATOR(createColorVec, QuarkDisplacement, QuarkDisplace, LatticeColorVector);
+KESTREL_QUARK_CREATORS(QuarkDisplacement, QuarkDisplace);
 } // namespace Kestrel::NoQuarkDisplacementEnv

@@ -38,8 +38,5 @@ private:
   const Params param;
 };
 
-KESTREL_CREATOR(createProp, QuarkDisplacement, QuarkDisplace, LatticePropagator);
-KESTREL_CREATOR(createStagProp, QuarkDisplacement, QuarkDisplace, LatticeStaggeredPropagator);
-KESTREL_CREATOR(createFerm, QuarkDisplacement, QuarkDisplace, LatticeFermion);
-KESTREL_CREATOR(createColorVec, QuarkDisplacement, QuarkDisplace, LatticeColorVector);
+KESTREL_QUARK_CREATORS(QuarkDisplacement, QuarkDisplace);
 } // namespace Kestrel::SimpleQuarkDisplacementEnv

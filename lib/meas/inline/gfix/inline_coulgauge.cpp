@@ -2,7 +2,7 @@
 
 #include "meas/gfix/coulgauge.h"
 #include "meas/glue/mesplq.h"
-#include "meas/inline/inline_measurement.h"
+#include "meas/inline/output_head.h"
 #include "util/gauge/unit_check.h"
 
 namespace Kestrel::InlineCoulGaugeEnv {
@@ -52,11 +52,7 @@ private:
 
     pushGroup(xml_out, update_no);
     WrenIO::cout << kind.name << ": coulomb gauge fix" << std::endl;
-    proginfo(xml_out);
-    write(xml_out, "Input", params);
-    write(xml_out, "Config_info", gauge_xml);
-    writeOutputVersion(xml_out, 1);
-    MesPlq(xml_out, "Observables", u);
+    writeHead(xml_out, params, u, gauge_xml, 1);
 
     int n_gf;
     coulGauge(u, n_gf, params.j_decay, params.GFAccu, params.GFMax, params.OrDo, params.OrPara);
