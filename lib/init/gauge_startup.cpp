@@ -1,6 +1,7 @@
 #include "init/gauge_startup.h"
 
 #include "actions/gauge/gaugebcs/schr_gaugebc_kinds.h"
+#include "io/file_uses.h"
 #include "io/gauge_io.h"
 #include "io/kyugauge_io.h"
 #include "io/readcppacs.h"
@@ -14,7 +15,7 @@ namespace {
 struct Start
 {
   CfgType type;
-  const char* announcement;
+  const char* announcement; // of a field that is made, not read
   const char* record; // the name of a field that comes without documents
   void (*fill)(GaugeField& u, XMLReader& file_xml, XMLReader& xml, const std::string& cfg_file);
 };
@@ -60,7 +61,10 @@ void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, GaugeField& u
 {
   for (const Start& start : starts) {
     if (start.type != cfg.cfg_type) continue;
-    if (start.announcement) WrenIO::cout << start.announcement << std::endl;
+    if (start.announcement)
+      WrenIO::cout << start.announcement << std::endl;
+    else
+      FileUser().reads("cfg_file", cfg.cfg_file, Content::CONFIGURATION);
     u.resize(Nd);
     start.fill(u, gauge_file_xml, gauge_xml, cfg.cfg_file);
     if (start.record) openGenerated(gauge_file_xml, gauge_xml, start.record);

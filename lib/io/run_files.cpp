@@ -1,5 +1,6 @@
 #include "io/run_files.h"
 
+#include "io/file_uses.h"
 #include "singleton.h"
 
 namespace Kestrel {
@@ -52,5 +53,12 @@ void closeRunFiles()
 {
   if (xmlOutputP) getXMLOutputInstance().close();
   if (xmlLogP) getXMLLogInstance().close();
+}
+
+void reserveRunFiles()
+{
+  const FileUser run;
+  run.reads("run's input file", getXMLInputFileName());
+  run.writes("run's output file", getXMLOutputFileName());
 }
 } // namespace Kestrel

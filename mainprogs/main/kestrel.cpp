@@ -51,16 +51,10 @@ void run()
       });
 
   endOnError("KESTREL: Caught Exception: ", "KESTREL: caught generic exception during measurement", [&] {
-    XMLFileWriter& xml_out = getXMLOutputInstance();
-    push(xml_out, "kestrel");
-    write(xml_out, "Input", xml_in);
-
+    reserveRunFiles();
     Layout::setLattSize(input.param.nrow);
     Layout::create();
-    proginfo(xml_out);
-
     RNG::setrn(input.rng_seed);
-    write(xml_out, "RNG", input.rng_seed);
 
     GaugeField u(Nd);
     XMLReader gauge_file_xml, gauge_xml;
@@ -70,14 +64,20 @@ void run()
     watch.stop();
     WrenIO::cout << "Gauge field successfully read: time= " << watch.getTimeInSeconds() << " secs" << std::endl;
 
+    // All are made before the first one works, and before the output takes the place of an older file: a mistake in the
+    // last one shows at once, and costs nothing.
+    const auto measurements = readMeasurements(input.param);
+    WrenIO::cout << "There are " << measurements.size() << " measurements " << std::endl;
+
+    XMLFileWriter& xml_out = getXMLOutputInstance();
+    push(xml_out, "kestrel");
+    write(xml_out, "Input", xml_in);
+    proginfo(xml_out);
+    write(xml_out, "RNG", input.rng_seed);
     XMLBufferWriter config_xml;
     if (gauge_xml.is_open()) config_xml << gauge_xml; // some files say nothing about themselves
     write(xml_out, "Config_info", config_xml);
     MesPlq(xml_out, "Observables", u);
-
-    // All are made before the first one works: a mistake in the last one shows at once.
-    const auto measurements = readMeasurements(input.param);
-    WrenIO::cout << "There are " << measurements.size() << " measurements " << std::endl;
     InlineDefaultGaugeField::reset();
     InlineDefaultGaugeField::set(std::move(u), config_xml);
 

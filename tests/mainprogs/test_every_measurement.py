@@ -76,5 +76,15 @@ class EveryMeasurement(ProgramTest):
     def test_on_the_gauge_field_in_place_of_quarks(self):
         self.all_end_with("cast", changed(quarks_are(GAUGE)), 12)
 
+    def test_copied_without_another_file(self):
+        files = {"BAR3PTFN": "bar3ptfn_file", "QQQ": "qqq_file", "QQBAR": "qqbar_file", "QQQ_NUCNUC": "qqq_file",
+                 "NPR_VERTEX": "file_name", "STOCH_MESON": "operator_file", "STOCH_BARYON": "operator_file",
+                 "BUILDING_BLOCKS": "BBFileNamePattern", "NOISY_BUILDING_BLOCKS": "BBFileNamePattern"}
+        for name, text in changed(lambda entry: entry.findtext("Name").strip() in files):
+            entry = re.search("<elem>.*</elem>(?=\\s*</InlineMeasurements>)", text, re.S)[0]
+            element = files.pop(name)
+            self.refuses([(f"is the {element} of elem[1]", text.replace(entry, 2 * entry))])
+        self.assertEqual(files, {})
+
 
 main()

@@ -120,8 +120,8 @@ class Stochastic(ProgramTest):
             self.assertClose(np.einsum("ijkn,jb,kc->ibcn", first, b, c), coarse[4:].reshape(6, T, T, T, -1)[0], 1e-9)
 
     def test_the_last_line_leaves_the_random_numbers(self):
-        run = self.kestrel(meson("op", [A, C], POINTS), point_source("ac"), meson("op", [C, A], POINTS),
-                           point_source("ca"), baryon("op", [B, A, C]), point_source("bac"), **FRAME)
+        run = self.kestrel(meson("op1", [A, C], POINTS), point_source("ac"), meson("op2", [C, A], POINTS),
+                           point_source("ca"), baryon("op3", [B, A, C]), point_source("bac"), **FRAME)
         ac, ca, bac = (list(numbers(run[i], "RNG")) for i in (1, 3, 5))
         self.assertEqual(ac, bac)
         self.assertNotEqual(ac, ca)

@@ -297,7 +297,9 @@ class ThreePoint(ProgramTest):
         run = self.kestrel(chain(RsdCG=1e-2), with_param(old(1, canonical=True)), with_param(old(2, use_sink_offset=True)),
                            with_param(old(3, use_sink_offset=True, canonical=True, FermState=ANTIPERIODIC)),
                            with_param(old(4, use_sink_offset=True, canonical=False, translate=True, FermState=ANTIPERIODIC)),
-                           noisy(old(2)), noisy(old(3, canonical=True)), blocks(backward(), translate=True), **FRAME)
+                           noisy(old(2), BBFileNamePattern="two"),
+                           noisy(old(3, canonical=True), BBFileNamePattern="three"),
+                           blocks(backward("again"), backward("again")), blocks(backward(), translate=True), **FRAME)
         echo = lambda i: " ".join("".join(run[i].find("Input/Param").itertext()).split()[:7])
         self.assertEqual([echo(i) for i in range(7, 13)],
                          ["5 0 0 false false false PERIODIC_FERM_STATE"] * 2 +
@@ -319,7 +321,7 @@ class ThreePoint(ProgramTest):
             ("BUILDING_BLOCKS: error writing file /dev/full", base + [blocks(log="/dev/full")]),
             ("OutFileName and BBFileNamePattern are both bb+0+0-1", base + [blocks(backward(), log="bb+0+0-1", mom2_max=1)]),
             ("OutFileName and BBFileNamePattern are both bb+0+0+0", [noisy(OutFileName="bb+0+0+0")]),
-            ("xml_file and BBFileNamePattern are both bb+0+0+0", [{**blocks(backward("aa"), backward()), "xml_file": "bb+0+0+0"}]),
+            ("BBFileNamePattern and xml_file are both bb+0+0+0", [{**blocks(backward("aa"), backward()), "xml_file": "bb+0+0+0"}]),
             ("OutFileName and xml_file are both log", [{**blocks(), "xml_file": "log"}]),
             ("file_name and xml_file are both vertices", [{**vertices(), "xml_file": "vertices"}]),
             ("Input parameter version 8 unsupported.", [bar3ptfn(version=8)]),

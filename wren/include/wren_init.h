@@ -11,6 +11,9 @@ bool Wren_isInitialized();
 // Ends every process of the run with this status, also before start-up and after Wren_finalize.
 [[noreturn]] void Wren_abort(int status);
 
+// What a process does before that, such as removing a file that is not complete. One at a time; nullptr is none.
+void Wren_onAbort(void (*step)());
+
 // Places for a host that stops computing for a while; nothing to do here.
 void Wren_suspend();
 void Wren_resume();

@@ -14,10 +14,12 @@
 #include <cstring>
 #include <iostream>
 #include <thread>
+#include <utility>
 
 namespace Wren {
 namespace {
 bool isInit = false;
+void (*stepOnAbort)() = nullptr;
 
 [[noreturn]] void startFailed(const char* reason)
 {
@@ -105,8 +107,11 @@ void Wren_finalize()
   isInit = false;
 }
 
+void Wren_onAbort(void (*step)()) { stepOnAbort = step; }
+
 void Wren_abort(int status)
 {
+  if (stepOnAbort) std::exchange(stepOnAbort, nullptr)();
   // What was printed before the end is seen: the abort leaves buffers as they are.
   std::cout.flush();
   std::cerr.flush();

@@ -52,7 +52,7 @@ void readInlineParams(XMLReader& xml, const std::string& path, const Measurement
   params.frequency = 1;
   if (entry.count("Frequency") == 1) read(entry, "Frequency", params.frequency);
   if (kind.ownFile) Members(entry).optional("xml_file", params.xml_file);
-  if (!params.xml_file.empty()) requireOtherThanOutput("xml_file", params.xml_file);
+  params.files = FileUser(path);
 
   const std::string ids = "NamedObject//*[not(*)]";
   for (int i = 1, n = entry.count(ids); i <= n; ++i) {

@@ -57,6 +57,7 @@
 #pragma once
 
 #include "abs_inline_measurement.h"
+#include "io/file_uses.h"
 #include "io/members.h"
 #include "named_objmap.h"
 #include "registration.h"
@@ -80,6 +81,7 @@ struct InlineParams
 {
   unsigned long frequency = 0;
   std::string xml_file;
+  FileUser files; // is told of every other file that the measurement reads or writes
 };
 
 class InlineMeasurementFrame : public AbsInlineMeasurement
@@ -141,6 +143,7 @@ public:
     try {
       readInlineParams(xml, path, kind, params);
       read(xml, path, params);
+      params.files.writes("xml_file", params.xml_file, Content::XML_OUTPUT);
     } catch (const std::string& e) {
       abortReading(kind, e);
     }

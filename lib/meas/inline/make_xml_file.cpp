@@ -1,8 +1,6 @@
 #include "meas/inline/make_xml_file.h"
 
-#include "io/run_files.h"
-
-#include <filesystem>
+#include "kestrel.h"
 
 namespace Kestrel {
 std::string makeXMLFileName(std::string xml_file, unsigned long)
@@ -12,14 +10,5 @@ std::string makeXMLFileName(std::string xml_file, unsigned long)
     Wren_abort(1);
   }
   return xml_file;
-}
-
-// By any of its names: the output is open, so it exists.
-void requireOtherThanOutput(const std::string& element, const std::string& file)
-{
-  std::error_code absent;
-  bool same = Layout::primaryNode() && std::filesystem::equivalent(file, getXMLOutputFileName(), absent);
-  Internal::broadcast(same);
-  if (same) throw element + " " + file + " is the run's output file";
 }
 } // namespace Kestrel

@@ -6,7 +6,6 @@
 #include "meas/inline/hadron/block_file_names.h"
 #include "meas/inline/hadron/link_path_inputs.h"
 #include "meas/inline/hadron/slice_norms.h"
-#include "meas/inline/separate_files.h"
 
 namespace Kestrel {
 // --- Parameters ---
@@ -45,17 +44,10 @@ void BlockIds::members(Members& m)
   m.required("FrwdPropId", FrwdPropId);
 }
 
-void checkBlockFiles(const BlockParams& params, const BlockIds& bb, std::span<const std::string> blocks)
-{
-  std::vector<NamedFile> files{{"OutFileName", bb.OutFileName}, {"xml_file", params.xml_file}};
-  for (const std::string& name : blocks) files.push_back({"BBFileNamePattern", name});
-  requireSeparateFiles(files);
-}
-
-void checkBlockPattern(const BlockParams& params, const BlockIds& bb, const BlockCurrent& current)
+void checkBlockPattern(const BlockParams& params, const BlockCurrent& current)
 {
   const std::string atRest = blockFileName(current.BBFileNamePattern, SeqSource_t().sink_mom);
-  checkBlockFiles(params, bb, {&atRest, 1});
+  params.files.writes("BBFileNamePattern", atRest, Content::BLOCKS);
 }
 
 void checkBlockGamma(const char* record, int GammaInsertion)
@@ -147,15 +139,14 @@ const LatticePropagator& readBlockForward(XMLWriter& xml_out, BlockLog& log, con
 
 // --- The files ---
 
-BlockOutput::BlockOutput(const std::string& measurement, const BlockParams& params, const BlockIds& bb,
-                         const BlockCurrent& current, const multi1d<int>& origin, const multi1d<int>& mom_offset,
-                         int j_decay)
+BlockOutput::BlockOutput(const std::string& measurement, const BlockParams& params, const BlockCurrent& current,
+                         const multi1d<int>& origin, const multi1d<int>& mom_offset, int j_decay)
     : options(params.param), Phases(options.mom2_max, origin, mom_offset, false, j_decay),
       PhasesCanonical(options.mom2_max, origin, mom_offset, options.canonical, j_decay)
 {
   try {
     names = blockFileNames(current.BBFileNamePattern, PhasesCanonical);
-    checkBlockFiles(params, bb, {names.begin(), names.end()});
+    for (const std::string& name : names) params.files.writes("BBFileNamePattern", name, Content::BLOCKS);
   } catch (const std::string& e) {
     abortRun(measurement + ": " + e);
   }

@@ -46,11 +46,8 @@ struct BlockParams : InlineParams
   BlockOptions param;
 };
 
-// Throws std::string unless the log, the measurement's own output and these files of blocks are all different.
-void checkBlockFiles(const BlockParams& params, const BlockIds& bb, std::span<const std::string> blocks);
-
-// The same while the input is read, so that a bad pattern shows before the propagators are solved: for blocks at rest.
-void checkBlockPattern(const BlockParams& params, const BlockIds& bb, const BlockCurrent& current);
+// Tells the run of the files of blocks at rest while the input is read. A bad pattern throws std::string.
+void checkBlockPattern(const BlockParams& params, const BlockCurrent& current);
 
 // A text for those who watch a long run: every line of progress is in the file at once.
 class BlockLog
@@ -90,8 +87,8 @@ const LatticePropagator& readBlockForward(XMLWriter& xml_out, BlockLog& log, con
 class BlockOutput
 {
 public:
-  BlockOutput(const std::string& measurement, const BlockParams& params, const BlockIds& bb,
-              const BlockCurrent& current, const multi1d<int>& origin, const multi1d<int>& mom_offset, int j_decay);
+  BlockOutput(const std::string& measurement, const BlockParams& params, const BlockCurrent& current,
+              const multi1d<int>& origin, const multi1d<int>& mom_offset, int j_decay);
 
   const Set& slices() const { return Phases.sliceSet(); }
 

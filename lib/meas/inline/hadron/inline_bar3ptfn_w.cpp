@@ -4,7 +4,6 @@
 #include "meas/hadron/formfac_w.h"
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/hadron/stored_quark.h"
-#include "meas/inline/make_xml_file.h"
 #include "meas/inline/output_head.h"
 #include "meas/seqsource/source_and_sink.h"
 
@@ -54,7 +53,7 @@ struct InlineBar3ptfnParams : InlineParams
       m.required("seqprops", seqprops);
       m.required("bar3ptfn_file", bar3ptfn_file);
     });
-    if (m.reading()) requireOtherThanOutput("bar3ptfn_file", bar3ptfn_file);
+    if (m.reading()) files.writes("bar3ptfn_file", bar3ptfn_file);
   }
 };
 

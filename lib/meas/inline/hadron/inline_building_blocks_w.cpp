@@ -46,8 +46,8 @@ struct InlineBuildingBlocksParams : BlockParams
     m.echo("xml_file", xml_file);
 
     if (!m.reading()) return;
-    checkBlockFiles(*this, bb, {});
-    for (const BackwardEntry& entry : bb.BkwdProps) checkBlockPattern(*this, bb, entry);
+    files.writes("OutFileName", bb.OutFileName, Content::LOG);
+    for (const BackwardEntry& entry : bb.BkwdProps) checkBlockPattern(*this, entry);
   }
 };
 
@@ -139,7 +139,7 @@ private:
     describe(false);
 
     const multi1d<int> mom_offset = params.param.use_sink_offset ? sink.sink_mom : SeqSource_t().sink_mom;
-    const BlockOutput output(kind.name, params, params.bb, entry, forward.t_srce, mom_offset, forward.j_decay);
+    const BlockOutput output(kind.name, params, entry, forward.t_srce, mom_offset, forward.j_decay);
 
     push(xml_out, "LoopBackTest");
     describe(true);

@@ -30,7 +30,9 @@ struct InlineNoisyBuildingBlocksParams : BlockParams
             [&] { param.members(m, InlineNoisyBuildingBlocksEnv::name, {.use_sink_offset = 4, .translate = never}); });
     m.required("BuildingBlocks", bb);
     m.echo("xml_file", xml_file);
-    if (m.reading()) checkBlockPattern(*this, bb, bb.current);
+    if (!m.reading()) return;
+    files.writes("OutFileName", bb.OutFileName, Content::LOG);
+    checkBlockPattern(*this, bb.current);
   }
 };
 
@@ -74,8 +76,7 @@ private:
     SeqSource_t sink;
     sink.seqsrc = noise.source;
     sink.t_sink = Layout::lattSize()[noise.j_decay] - 1;
-    const BlockOutput output(kind.name, params, params.bb, params.bb.current, toArray({}), sink.sink_mom,
-                             noise.j_decay);
+    const BlockOutput output(kind.name, params, params.bb.current, toArray({}), sink.sink_mom, noise.j_decay);
     const double seconds = output.compute(log, B, F, u, 0, sink);
     log.line("finished calculating building blocks");
     WrenIO::cout << "finished calculating building blocks, time= " << seconds << " secs" << std::endl;

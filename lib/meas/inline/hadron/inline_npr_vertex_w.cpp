@@ -8,7 +8,6 @@
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/hadron/stored_quark.h"
 #include "meas/inline/inline_measurement.h"
-#include "meas/inline/separate_files.h"
 
 namespace Kestrel {
 namespace {
@@ -36,7 +35,7 @@ struct InlineNprVertexParams : InlineParams
       m.required("prop_id", prop_id);
       m.required("file_name", file_name);
     });
-    if (m.reading()) requireSeparateFiles({{"file_name", file_name}, {"xml_file", xml_file}});
+    if (m.reading()) files.writes("file_name", file_name);
     m.echo("xml_file", xml_file);
   }
 };

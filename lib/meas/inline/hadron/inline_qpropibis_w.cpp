@@ -5,7 +5,6 @@
 #include "meas/glue/mesplq.h"
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/inline_measurement.h"
-#include "meas/inline/make_xml_file.h"
 
 namespace Kestrel {
 namespace {
@@ -20,9 +19,11 @@ struct InlineQpropIbisParams : InlineParams
     m.group("Prop", [&] {
       m.required("prop_in_file", prop_in_file);
       m.required("prop_out_file", prop_out_file);
-      if (m.reading()) requireOtherThanOutput("prop_out_file", prop_out_file);
       m.required("prop_out_volfmt", prop_out_volfmt);
     });
+    if (!m.reading()) return;
+    files.reads("prop_in_file", prop_in_file, Content::OBJECT);
+    files.writes("prop_out_file", prop_out_file, Content::OBJECT);
   }
 };
 
@@ -44,7 +45,6 @@ private:
     proginfo(xml_out);
     write(xml_out, "Input", params);
 
-    // The file is closed after this, so the new one may take its place.
     XMLReader file_xml, record_xml;
     LatticePropagator prop;
     readQprop(file_xml, record_xml, prop, params.prop_in_file, WRENIO_SERIAL);
@@ -58,7 +58,9 @@ private:
     XMLBufferWriter file_copy, record_copy;
     file_copy << file_xml;
     record_copy << record_xml;
-    writeQprop(file_copy, record_copy, prop, params.prop_out_file, params.prop_out_volfmt, WRENIO_SERIAL);
+    params.files.replace(params.prop_out_file, params.prop_out_volfmt, [&](const std::string& file) {
+      writeQprop(file_copy, record_copy, prop, file, params.prop_out_volfmt, WRENIO_SERIAL);
+    });
 
     pop(xml_out);
     WrenIO::cout << "QpropIbis ran successfully" << std::endl;

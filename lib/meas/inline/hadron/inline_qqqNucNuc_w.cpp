@@ -5,7 +5,6 @@
 #include "meas/inline/hadron/sink_props.h"
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/output_head.h"
-#include "meas/inline/separate_files.h"
 
 namespace Kestrel {
 namespace {
@@ -29,7 +28,9 @@ struct InlineQQQNucNucParams : InlineParams
     m.optional("qqq_file", qqq_file);
     if (m.reading()) m.optional("qqbar_file", qqbar_file);
     m.echo("xml_file", xml_file);
-    if (m.reading()) requireSeparateFiles({{"qqq_file", qqq_file}, {"qqbar_file", qqbar_file}, {"xml_file", xml_file}});
+    if (!m.reading()) return;
+    files.writes("qqq_file", qqq_file);
+    files.writes("qqbar_file", qqbar_file);
   }
 };
 

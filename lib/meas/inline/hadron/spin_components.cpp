@@ -1,7 +1,6 @@
 #include "meas/inline/hadron/spin_components.h"
 
 #include "meas/inline/hadron/slice_norms.h"
-#include "meas/inline/make_xml_file.h"
 #include "util/ferm/diractodr.h"
 
 namespace Kestrel {
@@ -23,7 +22,7 @@ void SpinComponentsParams::members(Members& m, const char* fileElement)
     m.required("prop_ids", prop_ids);
     m.required(fileElement, file);
   });
-  if (m.reading()) requireOtherThanOutput(fileElement, file);
+  if (m.reading()) files.writes(fileElement, file);
 }
 
 ForwardProp_t readQuarkHeaders(const std::string& prop_id)

@@ -1,7 +1,5 @@
 #include "meas/inline/hadron/stochastic_frame.h"
 
-#include "meas/inline/separate_files.h"
-
 namespace Kestrel {
 void StochasticParams::namedObject(Members& m)
 {
@@ -12,7 +10,10 @@ void StochasticParams::namedObject(Members& m)
       m.required("operator", prop.op);
     });
   });
-  if (m.reading()) requireSeparateFiles({{"operator_file", prop.op_file}, {"xml_file", xml_file}});
+  if (!m.reading()) return;
+  files.writes("operator_file", prop.op_file);
+  for (const SolutionFiles& line : prop.op)
+    for (const std::string& file : line.soln_files) files.reads("soln_files", file);
 }
 
 void whileCreating(const std::string& what, const std::function<void()>& step)

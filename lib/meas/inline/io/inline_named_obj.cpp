@@ -9,7 +9,6 @@
 #include "meas/inline/io/smew_read_obj_funcmap.h"
 #include "meas/inline/io/smew_write_obj_funcmap.h"
 #include "meas/inline/io/xml_write_obj_funcmap.h"
-#include "meas/inline/make_xml_file.h"
 
 namespace Kestrel {
 namespace {
@@ -21,7 +20,7 @@ struct ObjectParams : InlineParams
   Wren_volfmt_t file_volfmt = WRENIO_SINGLEFILE;
 };
 
-enum Element { ID = 1, TYPE = 2, FILE_NAME = 4, VOLFMT = 8 };
+enum Element { ID = 1, TYPE = 2, READ_FILE = 4, WRITTEN_FILE = 8, VOLFMT = 16 };
 
 // Those of a measurement whose input has these elements.
 template <int elements> struct Params : ObjectParams
@@ -33,25 +32,30 @@ template <int elements> struct Params : ObjectParams
         m.required("object_id", object_id);
         if (elements & TYPE) m.required("object_type", object_type);
       });
-    if (elements & FILE_NAME)
+    if (elements & (READ_FILE | WRITTEN_FILE))
       m.group("File", [&] {
         m.required("file_name", file_name);
-        if (m.reading()) requireOtherThanOutput("file_name", file_name);
         if (elements & VOLFMT) m.required("file_volfmt", file_volfmt);
       });
+    if (!m.reading()) return;
+    const bool isGaugeField = !(elements & TYPE) || object_type.starts_with("Multi1dLatticeColorMatrix");
+    if (elements & READ_FILE) files.reads("file_name", file_name, Content::OBJECT);
+    if (elements & WRITTEN_FILE)
+      files.writes("file_name", file_name, isGaugeField ? Content::GAUGE_FIELD : Content::OBJECT);
   }
 };
-using FileParams = Params<ID | TYPE | FILE_NAME>;
-using VolumeParams = Params<ID | TYPE | FILE_NAME | VOLFMT>;
+using ReadParams = Params<ID | TYPE | READ_FILE>;
+using WriteParams = Params<ID | TYPE | WRITTEN_FILE>;
+using VolumeParams = Params<ID | TYPE | WRITTEN_FILE | VOLFMT>;
 
-struct InlineSmewWriteNamedObjParams : FileParams
+struct InlineSmewWriteNamedObjParams : WriteParams
 {
   int j_decay = Nd - 1, t_start = 0, t_end = 0;
 };
 
 void read(XMLReader& xml, const std::string& path, InlineSmewWriteNamedObjParams& params)
 {
-  Wren::read(xml, path, static_cast<FileParams&>(params));
+  Wren::read(xml, path, static_cast<WriteParams&>(params));
   params.t_end = Layout::lattSize()[params.j_decay] - 1;
 
   XMLReader file(xml, path + "/File");
@@ -73,7 +77,12 @@ template <class Transfer> void timed(const char* success, Transfer transfer)
   watch.stop();
   WrenIO::cout << success << ": time= " << watch.getTimeInSeconds() << " secs" << std::endl;
 }
-constexpr const char* written = "Object successfully written";
+
+// Has the object written under the name that the step is given.
+template <class Write> void writeObject(const ObjectParams& p, Write write)
+{
+  timed("Object successfully written", [&] { p.files.replace(p.file_name, p.file_volfmt, write); });
+}
 
 void ibisRead(const ObjectParams& p)
 {
@@ -83,8 +92,8 @@ void ibisRead(const ObjectParams& p)
 
 void ibisWrite(const ObjectParams& p)
 {
-  timed(written, [&] {
-    IbisWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name, p.file_volfmt, WRENIO_SERIAL);
+  writeObject(p, [&](const std::string& file) {
+    IbisWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, file, p.file_volfmt, WRENIO_SERIAL);
   });
 }
 
@@ -121,9 +130,8 @@ void smewRead(const ObjectParams& p)
 
 void smewWrite(const InlineSmewWriteNamedObjParams& p)
 {
-  timed(written, [&] {
-    SmewWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name, p.j_decay, p.t_start,
-                                                 p.t_end);
+  writeObject(p, [&](const std::string& file) {
+    SmewWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, file, p.j_decay, p.t_start, p.t_end);
   });
 }
 
@@ -137,12 +145,16 @@ void nerscRead(const ObjectParams& p)
 
 void nerscWrite(const ObjectParams& p)
 {
-  timed(written, [&] { writeArchiv(TheNamedObjMap::Instance().getData<GaugeField>(p.object_id), p.file_name); });
+  writeObject(p, [&](const std::string& file) {
+    writeArchiv(TheNamedObjMap::Instance().getData<GaugeField>(p.object_id), file);
+  });
 }
 
 void xmlWrite(const ObjectParams& p)
 {
-  timed(written, [&] { XMLWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, p.file_name); });
+  writeObject(p, [&](const std::string& file) {
+    XMLWriteObjCallMap::Instance().callFunction(p.object_type, p.object_id, file);
+  });
 }
 
 // --- One frame ---
@@ -199,7 +211,7 @@ constexpr Texts texts{"IBIS_READ_NAMED_OBJECT",
                       "Attempt to read object name = ",
                       ": map call failed: ",
                       ": caught dynamic cast error"};
-using InlineIbisReadNamedObj = InlineNamedObj<texts, FileParams, ibisRead>;
+using InlineIbisReadNamedObj = InlineNamedObj<texts, ReadParams, ibisRead>;
 const std::string name = texts.name;
 bool registerAll() { return registerWith<InlineIbisReadNamedObj, IbisReadObjCallMapEnv::registerAll>(); }
 } // namespace InlineIbisReadNamedObjEnv
@@ -251,7 +263,7 @@ namespace InlineSmewReadNamedObjEnv {
 constexpr Texts texts{"SMEW_READ_NAMED_OBJECT", "smew_read_named_obj",
                       "InlineSmewReadNamedObjParams: caught Exception reading XML: ", ": object reader",
                       "Attempt to read object name = "};
-using InlineSmewReadNamedObj = InlineNamedObj<texts, FileParams, smewRead>;
+using InlineSmewReadNamedObj = InlineNamedObj<texts, ReadParams, smewRead>;
 const std::string name = texts.name;
 bool registerAll() { return registerWith<InlineSmewReadNamedObj, SmewReadObjCallMapEnv::registerAll>(); }
 } // namespace InlineSmewReadNamedObjEnv
@@ -269,7 +281,7 @@ namespace InlineNERSCReadNamedObjEnv {
 constexpr Texts texts{"NERSC_READ_NAMED_OBJECT", "nersc_read_named_obj",
                       "InlineNERSCReadNamedObjParams: caught Exception reading XML: ", ": object reader",
                       "Attempt to read object name = "};
-using InlineNERSCReadNamedObj = InlineNamedObj<texts, Params<ID | FILE_NAME>, nerscRead>;
+using InlineNERSCReadNamedObj = InlineNamedObj<texts, Params<ID | READ_FILE>, nerscRead>;
 const std::string name = texts.name;
 bool registerAll() { return registerWith<InlineNERSCReadNamedObj>(); }
 } // namespace InlineNERSCReadNamedObjEnv
@@ -278,7 +290,7 @@ namespace InlineNERSCWriteNamedObjEnv {
 constexpr Texts texts{"NERSC_WRITE_NAMED_OBJECT", "nersc_write_named_obj",
                       "InlineNERSCWriteNamedObjParams: caught Exception reading XML: ", ": object writer",
                       "Attempt to write object name = "};
-using InlineNERSCWriteNamedObj = InlineNamedObj<texts, Params<ID | FILE_NAME>, nerscWrite>;
+using InlineNERSCWriteNamedObj = InlineNamedObj<texts, Params<ID | WRITTEN_FILE>, nerscWrite>;
 const std::string name = texts.name;
 bool registerAll() { return registerWith<InlineNERSCWriteNamedObj>(); }
 } // namespace InlineNERSCWriteNamedObjEnv
@@ -287,7 +299,7 @@ namespace InlineXMLWriteNamedObjEnv {
 constexpr Texts texts{"XML_WRITE_NAMED_OBJECT", "xml_write_named_obj",
                       "InlineXMLWriteNamedObjParams: caught Exception reading XML: ", ": object writer",
                       "Attempt to write object name = "};
-using InlineXMLWriteNamedObj = InlineNamedObj<texts, FileParams, xmlWrite>;
+using InlineXMLWriteNamedObj = InlineNamedObj<texts, WriteParams, xmlWrite>;
 const std::string name = texts.name;
 bool registerAll() { return registerWith<InlineXMLWriteNamedObj, XMLWriteObjCallMapEnv::registerAll>(); }
 } // namespace InlineXMLWriteNamedObjEnv

@@ -1,0 +1,184 @@
+#include "io/file_uses.h"
+
+#include "ibis.h"
+#include "kestrel.h"
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <sys/stat.h>
+
+namespace Kestrel {
+namespace {
+namespace fs = std::filesystem;
+
+struct Use
+{
+  int user; // 0 is the run itself
+  bool writes;
+  Content content;
+  std::string element, name, entry;
+};
+
+// On the primary node, which alone asks for them.
+std::map<fs::path, std::vector<Use>> uses;
+std::map<std::pair<dev_t, ino_t>, fs::path> pathOf; // of files that were there when they were named
+
+// --- One file under any of its names ---
+
+// Also of a file that a link announces; empty where the path cannot be followed, which is left to who opens it.
+fs::path canonicalPath(const std::string& name)
+{
+  std::error_code error;
+  fs::path path = fs::absolute(name, error);
+  for (int links = 0; links < 40 && fs::is_symlink(fs::symlink_status(path, error)); ++links)
+    path = path.parent_path() / fs::read_symlink(path, error);
+  path = fs::weakly_canonical(path, error);
+  return error ? fs::path() : path;
+}
+
+std::vector<Use>& usesOf(const fs::path& path)
+{
+  struct stat file;
+  if (!uses.contains(path) && stat(path.c_str(), &file) == 0) {
+    fs::path& known = pathOf[{file.st_dev, file.st_ino}];
+    std::error_code error;
+    if (fs::equivalent(known, path, error)) return uses[known];
+    known = path;
+  }
+  return uses[path];
+}
+
+// --- Who may use it ---
+
+bool isObject(Content content) { return content == Content::OBJECT || content == Content::GAUGE_FIELD; }
+
+bool agree(const Use& before, const Use& now)
+{
+  if (!now.writes) return !before.writes || isObject(before.content);
+  switch (now.content) {
+  case Content::XML_OUTPUT:
+  case Content::LOG:
+    return before.content == now.content;
+  case Content::BLOCKS:
+    return before.content == Content::BLOCKS && before.user == now.user;
+  case Content::GAUGE_FIELD:
+    return isObject(before.content) || before.content == Content::CONFIGURATION;
+  case Content::OBJECT:
+    return isObject(before.content);
+  default:
+    return false;
+  }
+}
+
+// Empty if the file may be used so.
+std::string firstClash(Use now)
+{
+  std::error_code error;
+  if (now.name.empty() || fs::is_character_file(now.name, error)) return {};
+  const fs::path path = canonicalPath(now.name);
+  if (path.empty()) return {};
+  std::vector<Use>& others = usesOf(path);
+  for (const Use& before : others) {
+    if (!agree(before, now)) {
+      if (before.user == now.user && now.user != 0)
+        return before.element + " and " + now.element + " are both " + before.name;
+      return now.element + " " + now.name + " is the " + before.element + before.entry;
+    }
+    if (before.writes && !now.writes) now.content = Content::OBJECT; // as the run has made it, it may do so again
+  }
+  others.push_back(now);
+  return {};
+}
+
+void use(const Use& now)
+{
+  std::string clash = Layout::primaryNode() ? firstClash(now) : "";
+  Wren::Internal::broadcast_str(clash);
+  if (!clash.empty()) throw clash;
+}
+
+// --- Replacing what the run has read ---
+
+std::string unfinished; // what is being written in place of another file
+
+std::string volume(const std::string& name, int node)
+{
+  const std::unique_ptr<char, decltype(&std::free)> edited(Ibis_filename_edit(name.c_str(), Ibis_MULTIFILE, node),
+                                                           std::free);
+  return edited.get();
+}
+
+// The other processes may end before they come to their volumes.
+void removeUnfinished()
+{
+  std::error_code error;
+  fs::remove(volume(unfinished, Layout::nodeNumber()), error);
+  if (!Layout::primaryNode()) return;
+  fs::remove(unfinished, error);
+  for (int node = 1; node < Layout::numNodes(); ++node) fs::remove(volume(unfinished, node), error);
+}
+
+bool exists(const std::string& name)
+{
+  std::error_code error;
+  return fs::is_regular_file(name, error) || fs::is_regular_file(volume(name, 0), error);
+}
+
+// With the old file's permissions.
+bool moveFile(const std::string& from, const std::string& to)
+{
+  std::error_code error;
+  if (const fs::file_status old = fs::status(to, error); fs::exists(old))
+    fs::permissions(from, old.permissions(), error);
+  fs::rename(from, to, error);
+  return !error;
+}
+} // namespace
+
+FileUser::FileUser(const std::string& entry) : entry(" of " + entry)
+{
+  static int users = 0;
+  number = ++users;
+}
+
+void FileUser::reads(const std::string& element, const std::string& file, Content content) const
+{
+  use({number, false, content, element, file, entry});
+}
+
+void FileUser::writes(const std::string& element, const std::string& file, Content content) const
+{
+  use({number, true, content, element, file, entry});
+}
+
+void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
+                       const std::function<void(const std::string& name)>& write) const
+{
+  const bool volumes = volfmt != WRENIO_SINGLEFILE && Layout::numNodes() > 1;
+  std::string place = file, fresh; // there is no fresh one where nothing is to be kept
+  if (Layout::primaryNode() && exists(file)) {
+    const fs::path path = canonicalPath(file);
+    if (!volumes && fs::is_symlink(file)) place = path;
+    for (const Use& use : usesOf(path))
+      if (!use.writes && use.user <= number) fresh = place + ".new";
+    while (!fresh.empty() && exists(fresh)) fresh += '+';
+  }
+  Wren::Internal::broadcast_str(fresh);
+  if (fresh.empty()) return write(file);
+
+  unfinished = fresh;
+  Wren_onAbort(removeUnfinished);
+  write(fresh);
+  double failed = 0;
+  if (volumes)
+    failed = !moveFile(volume(fresh, Layout::nodeNumber()), volume(file, Layout::nodeNumber()));
+  else if (Layout::primaryNode())
+    failed = !moveFile(fresh, place);
+  Wren::Internal::globalSumArray(&failed, 1);
+  if (failed > 0) abortRun("failed to replace file " + file);
+  std::error_code error;
+  if (volumes && Layout::primaryNode()) fs::remove(file, error); // a single file would hide the volumes
+  Wren_onAbort(nullptr);
+}
+} // namespace Kestrel

@@ -1,0 +1,134 @@
+"""A run loses no file: neither what it reads nor what it has made."""
+import resource
+
+from program import *
+from stochastic_inputs import ends, meson
+
+PROP, LINKS = "LatticePropagator", "Multi1dLatticeColorMatrix"
+SOLVE = [point_source("s"), propagator("s", "p", invert=inverter(1e-4))]
+
+
+def step(name, object_id, object_type, file, **more):
+    return {"Name": name + "_NAMED_OBJECT", "NamedObject": {"object_id": object_id, "object_type": object_type},
+            "File": {"file_name": file, "file_volfmt": "SINGLEFILE", **more}}
+
+
+def load(file, object_id="q", object_type=PROP):
+    return step("IBIS_READ", object_id, object_type, file)
+
+
+def keep(file, object_id=GAUGE, object_type=LINKS, **more):
+    return step("IBIS_WRITE", object_id, object_type, file, **more)
+
+
+def copy(file, to, volfmt="SINGLEFILE"):
+    return {"Name": "QPROPIBIS", "Param": {"version": 1},
+            "Prop": {"prop_in_file": file, "prop_out_file": to, "prop_out_volfmt": volfmt}}
+
+
+def form_factors(file):
+    return measurement("BAR3PTFN", {"version": 6, "mom2_max": 0}, prop_id="p", seqprops=[], bar3ptfn_file=file)
+
+
+def operators(file, *solutions):
+    return meson(file, [solutions, solutions], ends(3))
+
+
+def own_file(file, source_id="own"):
+    return {**point_source(source_id), "xml_file": file}
+
+
+class RunFiles(ProgramTest):
+    """The folder has a configuration "cfg" and a propagator "prop", which go by other names too."""
+
+    def setUp(self):
+        super().setUp()
+        self.kestrel(SOLVE, keep("cfg"), keep("prop", "p", PROP), cfg_type="WEAK_FIELD")
+        (self.folder / "link").symlink_to("prop")
+        (self.folder / "twin").hardlink_to(self.folder / "prop")
+        (self.folder / "coming").symlink_to("new")
+
+    def files(self):
+        return {path.name: path.read_bytes() for path in self.folder.iterdir()
+                if path.is_file() and not path.name.endswith(("in.xml", "out.xml"))}
+
+    def start(self, *measurements, **options):
+        return super().start(*measurements, **{"cfg_type": "PLOVER", "cfg_file": "cfg", **options})
+
+    def test_no_use_of_a_file_destroys_another(self):
+        before = self.files()
+        cases = [
+            ("cfg_file cfg is the run's output file", [], "cfg"),
+            ("file_name prop is the run's output file", [load("prop")], "./prop"),
+            ("file_name link is the run's output file", [load("link")], "twin"),
+            ("prop_in_file prop is the run's output file", [copy("prop", "new")], "link"),
+            ("soln_files prop is the run's output file", [operators("new", "prop")], "prop"),
+            ("xml_file cfg is the cfg_file", [own_file("cfg")]),
+            (f"bar3ptfn_file {self.folder}/cfg is the cfg_file", [form_factors(self.folder / "cfg")]),
+            ("prop_out_file cfg is the cfg_file", [copy("prop", "cfg")]),
+            ("file_name cfg is the cfg_file", [keep("cfg", "p", PROP)]),
+            ("xml_file twin is the file_name of elem[1]", [load("prop"), own_file("twin")]),
+            ("file_name prop is the xml_file of elem[1]", [own_file("link"), load("prop")]),
+            ("xml_file prop is the prop_in_file of elem[1]", [copy("prop", "new"), own_file("prop")]),
+            ("operator_file and soln_files are both link", [operators("link", "other", "prop")]),
+            ("bar3ptfn_file new is the bar3ptfn_file of elem[1]", [form_factors("coming"), form_factors("new")]),
+            ("xml_file new is the bar3ptfn_file of elem[1]", [form_factors("new"), own_file("new")]),
+            ("file_name new is the bar3ptfn_file of elem[1]", [form_factors("new"), keep("new")]),
+            ("bar3ptfn_file new is the file_name of elem[1]", [keep("new"), form_factors("new")]),
+        ]
+        for message, measurements, *output in cases:
+            for processes in (1, 4) if output else (1,):
+                with self.subTest(message, processes=processes):
+                    run = self.start(measurements, arguments=["-o", *output] if output else [], processes=processes)
+                    self.assertRefused(run, message)
+                    self.assertNotIn("Doing elem", run.console)
+                    self.assertTrue(self.files() == before)
+
+    def test_the_input_stays(self):
+        text = document(own_file("DATA"))
+        (self.folder / "DATA").write_text(text)
+        for arguments, message in (["-o", "DATA"], "output file ./DATA is the run's input file"), ([], "xml_file DATA is the run's input"):
+            status, _, errors = launch([KESTREL, *arguments], cwd=self.folder)
+            self.assertEqual((status, (self.folder / "DATA").read_text()), (1, text))
+            self.assertIn(message, errors)
+
+    def test_what_may_be_replaced(self):
+        ignored = {**form_factors("/dev/null"), "xml_file": "cfg"}
+        run = self.kestrel(SOLVE, load("prop"), keep("prop", "p", PROP), copy("prop", "prop"), keep("prop"), copy("twin", "new"),
+                           keep("new", "p", PROP), load("new", "again"), keep("new", "again", PROP), keep("cfg"),
+                           own_file("same", "a"), own_file("./same", "b"), own_file("/dev/null", "c"), own_file("/dev/null", "d"),
+                           ignored, form_factors("/dev/null"), keep("/dev/null"), arguments=["-l", "cfg"], processes=2)
+        self.assertEqual(run.root.findtext(".//xml_file"), "same")
+        self.kestrel(own_file("cfg"), cfg_type="UNIT")  # which reads no file
+        self.assertTrue(self.files()["cfg"].startswith(b"<?xml"))
+
+    def test_a_failed_write_keeps_what_the_run_has_read(self):
+        gauge = [step(name + "_WRITE", GAUGE, LINKS, "cfg") for name in ("IBIS", "SMEW", "NERSC", "XML")]
+        for steps in [copy("prop", "prop")], [copy("link", "link")], [load("prop"), keep("prop", "q", PROP)], *([w] for w in gauge):
+            before = self.files()
+            limit = lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (20000, 20000))
+            run = self.start(steps, popen={"preexec_fn": limit})
+            self.assertRefused(run, "riting file")
+            self.assertTrue(self.files() == before, f"{steps}: {run} {set(self.files())}")
+
+    def test_volumes_are_kept_and_replaced_together(self):
+        self.kestrel(copy("prop", "parts", "MULTIFILE"), copy("prop", "whole"), processes=4)
+        (self.folder / "parts.vol0002").chmod(0o640)
+        (self.folder / "parts.new.vol0002").symlink_to("/dev/full")
+        before = self.files()
+        for steps in [copy("parts", "parts", "MULTIFILE")], [load("parts"), keep("parts", "q", PROP, file_volfmt="PARTFILE")]:
+            self.assertRefused(self.start(steps, processes=4), "file parts")
+            self.assertTrue(self.files() == before)
+            (self.folder / "parts.new.vol0002").unlink(missing_ok=True)
+            (self.folder / "parts.new.vol0002").symlink_to("/dev/full")
+        (self.folder / "parts.new.vol0002").unlink()
+
+        self.kestrel(copy("parts", "parts", "MULTIFILE"), copy("whole", "whole", "MULTIFILE"), load("parts", "a"),
+                     load("whole", "b"), keep("a", "a", PROP), keep("b", "b", PROP), processes=4)
+        after = self.files()
+        self.assertEqual(set(after) - {"a", "b"}, set(before) - {"whole"} | {f"whole.vol000{n}" for n in range(4)})
+        self.assertEqual((self.folder / "parts.vol0002").stat().st_mode & 0o777, 0o640)
+        self.assertTrue(after["a"][-3000:] == after["b"][-3000:] == after["prop"][-3000:])
+
+
+main()
