@@ -64,6 +64,16 @@ class Manual(ProgramTest):
         self.assertEqual(len(masses), 7)
         self.assertGreater(float(masses[0]), float(masses[-1]))
 
+    def test_charges_of_a_nucleon(self):
+        example = (ROOT / "examples/nucleon_form_factor.xml").read_text()
+        heavy_and_free = example.replace("WEAK_FIELD", "UNIT").replace("<Mass>0.2", "<Mass>50")
+        for text in example, heavy_and_free:
+            self.kestrel(text).output.rename(self.folder / "nucleon_form_factor.out.xml")
+            u, d, *ratios = [float(word) for word in self.printed_by_script("three_point.md") if word[-1].isdigit()]
+            self.assertClose([u, d], [2, 1], 1e-8)
+            self.assertEqual(len(ratios), 2)
+        self.assertClose(ratios, [5 / 3, 5 / 3], 1e-3)
+
     def test_lower_folders_do_not_include_higher_ones(self):
         floors = ["io", "util", "actions", "meas", "meas/inline", "init"]
         floor = lambda path: max((n for n, folder in enumerate(floors) if path.startswith(folder + "/")), default=0)

@@ -3,6 +3,8 @@ from dense_fields import *
 from three_point import contents, matrices
 
 MASS = 0.3
+PAGE = (ROOT / "docs/schroedinger_functional.md").read_text()
+PAGE_INPUTS = re.findall(r"```xml\n<elem>(.*?)</elem>\n```", PAGE, re.S)
 
 
 def boundary(kind="TRIVIAL", j=3, extent=1, theta=(0, 0, 0)):
@@ -126,6 +128,28 @@ class SchroedingerFunctional(ProgramTest):
         fP = [numbers(run[n], "sfpcac/PCAC_measurements/elem[2]/pseudo_prop") for n in range(4)]
         self.assertClose(fP[0], fP[1])
         self.assertGreater(abs(fP[2][1] / fP[3][1] - 1), 1e-3)
+
+    def test_recipe_of_the_manual(self):
+        measured = PAGE_INPUTS[0].replace("WILSON", "UNPRECONDITIONED_WILSON").replace("<x0>5", "<x0>4")
+        run = self.kestrel([measured.replace("<Mass>0.1", f"<Mass>{mass}") for mass in (0, 0.01)], nrow=(2, 2, 2, 7), cfg_type="UNIT")
+        for n, expected in enumerate([(0, 1, 1, 1), (0.00995, 1.01, 0.92, 1.03)]):
+            value = lambda path: numbers(run[n], "sfpcac/" + path)
+            f_P, f_A = (value(f"PCAC_measurements/elem[direction='1']/{name}_prop") for name in ("pseudo", "axial"))
+            f_1, f_AA, fd_AA = (value("ZA_measurements/" + name)[0] for name in ("f_1", "f_AA", "fd_AA"))
+            self.assertClose([(f_A[4] - f_A[2]) / 4 / f_P[3], f_1 / value("ZV_measurements/vector_corr")[3],
+                              (f_1 / (f_AA + fd_AA)) ** 0.5, (f_1 / f_AA) ** 0.5], expected, 0.003 if n else 1e-9)
+
+    def test_twist_of_the_manual(self):
+        """It is a phase on every link, and unit links with the same phase on the boundaries have no clover term."""
+        nrow, theta = (2, 2, 4, 5), [float(x) for x in re.search("`<theta>(.*)</theta>`", PAGE)[1].split()]
+        phase = np.exp(2j * np.pi * np.array([*theta, 0]) / nrow)[:, None, None]
+        unit = np.broadcast_to(np.eye(3, dtype=complex), (*nrow[::-1], 4, 3, 3))
+        for name, u in ("WILSON", su3(nrow, 4, seed=4)), ("CLOVER", unit):
+            measured = pcac("UNPRECONDITIONED_" + name, x0=2, gauge_id="twisted", clovCoeff=1, FermionBC=boundary(theta=theta))
+            run = self.kestrel(stored(self.folder, "u", u), PAGE_INPUTS[1].replace(GAUGE, "u"), measured, nrow=nrow)
+            for path, value in next(by_hand(phase * u, 3, [(2, 1)])).items():
+                with self.subTest(path, action=name):
+                    self.assertClose(numbers(run[2], "sfpcac/" + path), value, 1e-7)
 
     def test_gauge_invariance(self):
         """Under rotations that leave the boundaries alone."""

@@ -154,6 +154,15 @@ class SequentialSources(ProgramTest):
         self.assertEqual(values[:15], values[15:30])
         self.assertEqual(len(set(values[30:])), 6)
 
+    def test_half_the_spins_solve_a_nonrelativistic_nucleon(self):
+        kinds = [("NUCL_{}_POL_NONREL", "UPPER"), ("NUCL_{}_MIXED_NONREL", "UPPER"), ("NUCL_{}_MIXED_NONREL_NEGPAR", "LOWER")]
+        cases = [(kind.format(flavor), half, "ud" if flavor == "U" else "u") for kind, half in kinds for flavor in "UD"]
+        solved = lambda kind, spins: [propagator(kind, kind + spins, quarkSpinType=spins), save(kind + spins)]
+        self.kestrel(quarks(), *[[seqsource(kind, closed, kind), *solved(kind, "FULL"), *solved(kind, half)]
+                                 for kind, half, closed in cases], **FRAME)
+        for kind, half, _ in cases:
+            self.assertClose(load(self, kind + half), load(self, kind + "FULL"), 1e-12)
+
     def test_a_current_on_U_meets_both_lines_alike(self):
         """With equal quarks on the two lines, one line counted twice would tie back too."""
         exchanged = [loop_back(kind, closed, solved, "ud") for kind in ("NUCL_U_POL", "DELTA_U_UNPOL")

@@ -72,6 +72,17 @@ def momentum(document):
     return tuple(int(n) for n in re.findall(r"-?\d", document.findtext("mom")))
 
 
+def contracted(operator, quarks, T, G):
+    """Every way to join the operator, a sum of c ε (f1 G f2) f3 given as (c, "f1f2f3"), to its conjugate at the source."""
+    total = 0
+    for (c, sink), (d, source), p in itertools.product(operator, operator, itertools.permutations(range(3))):
+        if all(sink[i] == source[p[i]] for i in range(3)):
+            lines = ",".join("tx" + "ABC"[i] + "abc"[i] + "DEF"[p[i]] + "def"[p[i]] for i in range(3))
+            total += c * d * np.linalg.det(np.eye(3)[list(p)]) * einsum(
+                f"AB,DE,FC,abc,def,{lines}->t", G, G, T, EPSILON, EPSILON, *[quarks[f] for f in sink])
+    return total
+
+
 class Spectroscopy(ProgramTest):
     def quark(self, name, field=A, **params):
         return stored(self.folder, name, field, record(**params))
@@ -111,6 +122,16 @@ class Spectroscopy(ProgramTest):
                                        "Forward_prop_headers Forward_prop_correlator SourceSinkType Mesons")
         self.assertEqual([number(second, name) for name in ("Mass_1", "Mass_2", "t0")], [0.3, 0.5, T0])
         self.assertClose(numbers(second, "Forward_prop_correlator/elem[2]/forward_prop_corr_1"), (abs(C) ** 2).reshape(LT, -1).sum(1))
+
+    def test_baryons_are_contractions_of_their_operators(self):
+        run = self.kestrel(self.quarks(), hadron_spectrum("a", "b", MesonP=False), nrow=NROW)
+        u, s = (indexed(S).reshape(LT, -1, 4, 3, 4, 3) for S in (A, B))
+        P, Cg5 = (Gamma[0] + Gamma[8]) / 2, Gamma[5]
+        sigma, octet_lambda = [(1, "usu")], [(2, "uds"), (1, "usd"), (-1, "dsu")]
+        for n, operator, norm, T, G in ((0, sigma, 1, T_MIXED, Cg5), (9, sigma, 1, P, Cg5), (10, sigma, 1, P, -Gamma[13]),
+                                        (12, [(1, "uds")], 1, P, Cg5), (7, octet_lambda, 2 / 9, T_MIXED, Cg5 @ P)):
+            expected = norm * contracted(operator, {"u": u, "d": u, "s": s}, T, G) * SIGN
+            self.assertClose(self.hadron(run, "Baryons", n), np.roll(expected, -T0))
 
     def test_spin_components(self):
         D = np.array([[0, 1, 0, -1], [-1, 0, 1, 0], [0, 1, 0, 1], [-1, 0, -1, 0]]) / np.sqrt(2)
