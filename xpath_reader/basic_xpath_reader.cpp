@@ -1,5 +1,6 @@
 #include "basic_xpath_reader.h"
 
+#include <libxml/SAX2.h>
 #include <libxml/parser.h>
 #include <libxml/tree.h>
 #include <libxml/xpath.h>
@@ -61,6 +62,15 @@ void requireUniqueNode(const std::string& xpath, const xmlXPathObject& nodes)
         "\n";
 }
 
+// Looks an entity up for the parser, and notes the first one whose text is not in the document: it would be left out.
+template <xmlEntity* lookUp(void*, const xmlChar*)> xmlEntity* findEntity(void* parser, const xmlChar* name)
+{
+  xmlEntity* entity = lookUp(parser, name);
+  auto& missing = *static_cast<std::string*>(static_cast<xmlParserCtxt*>(parser)->_private);
+  if (missing.empty() && (!entity || !entity->content)) missing = plain(name);
+  return entity;
+}
+
 } // namespace
 
 bool xpath_is_initialised = false;
@@ -106,11 +116,17 @@ void BasicXPathReader::open(const std::string& filename)
 void BasicXPathReader::parse(const std::string& text, const std::string& failure)
 {
   // Its own entities are replaced by their text, so that any part of it can be printed and read as a document.
-  xmlDoc* parsed = text.size() > INT_MAX
-                       ? nullptr
-                       : xmlReadMemory(text.data(), static_cast<int>(text.size()), nullptr, nullptr, XML_PARSE_NOENT);
+  const std::unique_ptr<xmlParserCtxt, void (*)(xmlParserCtxt*)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
+  std::string missing;
+  if (!parser || text.empty() || text.size() > INT_MAX) throw "Could not parse document";
+  parser->_private = &missing;
+  parser->sax->getEntity = findEntity<xmlSAX2GetEntity>;
+  parser->sax->getParameterEntity = findEntity<xmlSAX2GetParameterEntity>;
+  xmlDoc* parsed =
+      xmlCtxtReadMemory(parser.get(), text.data(), static_cast<int>(text.size()), nullptr, nullptr, XML_PARSE_NOENT);
   if (!parsed) throw "Could not parse document";
   std::shared_ptr<xmlDoc> shared(parsed, xmlFreeDoc);
+  if (!missing.empty()) throw "The document refers to the entity " + missing + ", whose text is not in it";
 
   // From the second document on, blanks between tags are dropped and printing indents anew.
   xmlIndentTreeOutput = 1;

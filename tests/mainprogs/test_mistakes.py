@@ -30,6 +30,18 @@ class Mistakes(ProgramTest):
             ("dimension of lattice size", document(nrow=(4, 4, 8))),
         ], on_four=4)
 
+    def test_no_part_of_the_input_is_left_out(self):
+        """An entity is the text that the input itself declares for it; one that stands elsewhere ends the run."""
+        whole = document(plaquette(), plaquette())
+        entry = xml({"elem": plaquette()})
+        (self.folder / "more.xml").write_text(entry)
+        listed = whole.replace(entry, "&more;", 1)
+        message = "KESTREL: Caught Exception reading XML: The document refers to the entity more, "
+        self.refuses([(message, f"<!DOCTYPE kestrel [<!ENTITY more SYSTEM 'more.xml'>]>{listed}"),
+                      (message, f"<!DOCTYPE kestrel SYSTEM 'kestrel.dtd'>{listed}")])
+        runs = [self.kestrel(text) for text in (whole, f"<!DOCTYPE kestrel [<!ENTITY more '{entry}'>]>{listed}")]
+        self.assertSameOutput(runs[0].root, runs[1].root)
+
     def test_in_the_command_line(self):
         for message, arguments in [("Error opening read file = ./none.xml", ["-i", "none.xml"]),
                                    ("Error opening write file = /none/out.xml", ["-o", "/none/out.xml"]),

@@ -2,6 +2,7 @@
 import sys
 from itertools import product
 
+from object_files import contents
 from program import *
 from three_point import seqsource
 
@@ -132,6 +133,13 @@ class Eigenvalues(OnAField):
         self.assertClose(ends(run[0]), [squares.min(), -squares.max()])
         self.assertClose(numbers(run[1], "lambda_Msq")[:4], squares.min())
         self.assertEqual(number(run[1], "eigFix/n_valid"), 0)  # four of many equal ones span no eigenvectors of H
+
+    def test_nearly_equal_eigenvalues(self):
+        """The lowest two differ by a part in 100000."""
+        run = self.kestrel(bounds(action("UNPRECONDITIONED_WILSON", Mass=0.1)), save(GAUGE), nrow=L)
+        u = np.frombuffer(max(contents(self.folder / GAUGE), key=len), ">c16").reshape(-1, 4, 3, 3).swapaxes(0, 1)
+        spectrum = np.linalg.eigvalsh(GAMMA5 * wilson(u, 0.1)) ** 2
+        self.assertClose(ends(run[0]), [spectrum.min(), -spectrum.max()])
 
     def test_a_zero_mode(self):
         run = self.kestrel(bounds(action("UNPRECONDITIONED_WILSON", (1, 1, 1, 1), Mass=0), RsdZero=1e-12, RsdA=0),

@@ -237,16 +237,31 @@ TEST_F(XPathReader, ReplacesADocumentsOwnEntities)
       "char: Could not parse document");
 }
 
-TEST_F(XPathReader, DoesNotReadOtherFilesForADocument)
+// Nothing is read for a document, and nothing of it is left out without a word.
+TEST_F(XPathReader, RefusesReferencesToTextOutsideTheDocument)
 {
-  const std::string secret = testing::TempDir() + "xml_secret_" + std::to_string(getpid());
-  std::ofstream(secret) << "secret";
+  const std::string file = testing::TempDir() + "xml_more_" + std::to_string(getpid());
+  std::ofstream(file) << "<b/>";
+  const std::string more = "<!ENTITY more SYSTEM 'file://" + file + "'>", dtd = "<!DOCTYPE a SYSTEM 'a.dtd' [",
+                    parameter = "<!ENTITY % more SYSTEM 'file://" + file + "'>";
   BasicXPathReader xml;
+  for (const std::string& document : {
+           "<!DOCTYPE a [" + more + "]><a>&more;</a>",
+           "<!DOCTYPE a [" + more + "<!ENTITY own '1&more;'>]><a>&own;</a>",
+           dtd + "]><a>&more;</a>",
+           dtd + "]><a n='1&more;'/>",
+           dtd + "<!ENTITY own '1&more;'>]><a n='&own;'/>",
+           dtd + "%more;]><a/>",
+           "<!DOCTYPE a [" + parameter + "%more;]><a/>",
+       })
+    EXPECT_EQ(thrown([&] { open(xml, document); }), "The document refers to the entity more, whose text is not in it")
+        << document;
+
   std::string text;
-  open(xml, "<!DOCTYPE a [<!ENTITY e SYSTEM 'file://" + secret + "'>]><a>&e;|</a>");
+  open(xml, dtd + more + parameter + "<!ENTITY % own '<!ENTITY e \"1\">'>%own;]><a>&e;&lt;</a>");
   xml.get("/a", text);
-  EXPECT_EQ(text, "|");
-  std::remove(secret.c_str());
+  EXPECT_EQ(text, "1<");
+  std::remove(file.c_str());
 }
 
 } // namespace

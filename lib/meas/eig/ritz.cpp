@@ -72,6 +72,7 @@ private:
   int iterate()
   {
     const double g2_0 = g2;
+    double restartFactor = 0.05; // halved by each restart: nearly equal eigenvalues need a long direction
     copyVector(p, g, s);
     for (int i = 1;; ++i) {
       const double p2 = toDouble(norm2(p, s)), pnorm = std::sqrt(p2), g2_old = g2;
@@ -86,8 +87,11 @@ private:
       if (g2 == 0 || (i >= limits.n_min && (enough || limits.met(mu, g2)))) return i;
 
       const double beta = cos * g2 / g2_old;
-      const bool restart = cos * 0.05 * beta * pnorm / std::sqrt(g2) > 1;
-      if (restart) WrenIO::cout << "Restart at iter " << i << " since beta = " << beta << std::endl;
+      const bool restart = cos * restartFactor * beta * pnorm / std::sqrt(g2) > 1;
+      if (restart) {
+        WrenIO::cout << "Restart at iter " << i << " since beta = " << beta << std::endl;
+        restartFactor /= 2;
+      }
       turn(restart ? 0 : beta, psi_p);
 
       if (i % limits.n_renorm == 0) {
