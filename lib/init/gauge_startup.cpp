@@ -7,6 +7,7 @@
 #include "io/readmilc.h"
 #include "io/readsmew.h"
 #include "util/gauge/hotst.h"
+#include "util/gauge/unit_check.h"
 #include "util/gauge/weak_field.h"
 
 namespace Kestrel {
@@ -63,6 +64,7 @@ void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, GaugeField& u
     if (start.announcement) WrenIO::cout << start.announcement << std::endl;
     u.resize(Nd);
     start.fill(u, gauge_file_xml, gauge_xml, cfg.cfg_file);
+    if (!start.announcement) requireFiniteFile(u, cfg.cfg_file);
     if (start.record) openGenerated(gauge_file_xml, gauge_xml, start.record);
     return;
   }
