@@ -8,6 +8,7 @@
 #include "io/readmilc.h"
 #include "io/readsmew.h"
 #include "util/gauge/hotst.h"
+#include "util/gauge/unit_check.h"
 #include "util/gauge/weak_field.h"
 
 namespace Kestrel {
@@ -67,6 +68,7 @@ void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, GaugeField& u
       FileUser().reads("cfg_file", cfg.cfg_file, Content::CONFIGURATION);
     u.resize(Nd);
     start.fill(u, gauge_file_xml, gauge_xml, cfg.cfg_file);
+    if (!start.announcement) requireFiniteFile(u, cfg.cfg_file);
     if (start.record) openGenerated(gauge_file_xml, gauge_xml, start.record);
     return;
   }

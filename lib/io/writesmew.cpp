@@ -1,5 +1,7 @@
 #include "io/writesmew.h"
 
+#include "io/gauge_io.h"
+
 #include <vector>
 
 namespace Kestrel {
@@ -23,11 +25,11 @@ void writeBox(SmewGauge_t header, const multi1d<LatticeColorMatrix>& u, const Si
 {
   checkTexts(header);
   header.nrow = toArray(order.extents);
+  const multi1d<LatticeColorMatrixF> links = inSinglePrecision(u, file);
   BinaryWriter out(file);
   writeSmewHeader(out, header);
   writeSites(out, order, sizeof(float), 2 * Nc * Nc, [&](int mu, int i, char* data) {
-    ColorMatrixOf<float> transposed;
-    convert(transposed, transpose(u[mu].elem(i)));
+    const ColorMatrixOf<float> transposed = transpose(links[mu].elem(i));
     std::memcpy(data, &transposed, sizeof transposed);
   });
   out.finish(operation);

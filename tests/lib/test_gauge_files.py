@@ -110,6 +110,23 @@ flip = lambda data: data[:-5000] + bytes([data[-5000] ^ 1]) + data[-4999:]
 refuse("NERSC, a flipped bit", "NERSC", flip(files["NERSC"][1]), "readArchiv: checksum mismatch")
 refuse("PLOVER, a flipped bit", "PLOVER", flip(files["PLOVER"][1]), "Failed to read data")
 
+# One link on the last process that is no number, infinite, or so where a record file is rounded to single precision.
+def with_last(value):
+    return u[:3] + [u[3][:-1] + [(value,) + u[3][-1][1:]]]
+
+
+not_finite = f"A link is not finite in file {folder}/"
+for value in float("nan"), float("-inf"):
+    bad = with_last(value)
+    for cfg_type, write in {"MILC": g.write_milc, "KYU": g.write_kyu, "CPPACS": g.write_cppacs, "SMEW": g.write_smew,
+                            "PLOVER": g.write_ildg, "SMEWIBIS": g.write_plover}.items():
+        refuse(f"{cfg_type}, {value}", cfg_type, write(bad, extents), not_finite)
+refuse("NERSC, nan", "NERSC", g.write_nersc(with_last(float("nan")), extents), "readArchiv: plaquette out of bounds: new=nan")
+refuse("PLOVER, 1e39", "PLOVER", g.write_ildg(with_last(1e39), extents),
+       f"A number is too large for single precision in file {folder}/")
+files["MILC, 1e200"] = "MILC", g.write_milc(with_last(1e200), extents), float("inf"), "MILC"
+jobs.append(runs.submit(accept, "MILC, 1e200"))
+
 # Another lattice.
 for name, text in {"NERSC": "archive lattice size does not agree", "MILC": "readMILC: unexpected lattice size: header.nrow[2]=4",
                    "CPPACS": "readCPPACS: NZ mismatch  8 4", "SMEW, version 4": "nrow[2]=4",

@@ -260,6 +260,47 @@ class Damage(ObjectTest):
             limit = lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (room, room))
             self.assertNotWritten(steps, " kept", popen={"preexec_fn": limit})
 
+    def test_numbers_that_single_precision_does_not_hold(self):
+        def with_last(kind, value):
+            field = FIELDS[kind].copy()
+            field[-1] *= value  # on the last process alone
+            return field
+
+        for kind in PROP, LINKS:
+            self.put("large", file_of(with_last(kind, 1e39)))
+            steps = [keep("x", kind + "F", "old", name="IBIS_WRITE_ERASE")]
+            if kind == LINKS:
+                steps += [step("SMEW_WRITE", "x", LINKS, "old"), step("NERSC_WRITE", "x", None, "old")]
+            for last in steps:
+                self.put("old", b"old")
+                self.assertNotWritten([load("x", kind, "large"), last], "too large for single precision in file old", processes=4)
+                self.assertEqual(self.get("old"), b"old")
+            self.assertRefused(self.start(load("x", kind + "F", "large"), processes=4), "too large for single precision in file large")
+
+        for value in np.inf, np.nan:
+            with np.errstate(invalid="ignore"):
+                field = with_last(PROP, value)
+            self.kestrel(load("x", PROP, self.put("x", file_of(field))), keep("x", PROP + "F", "single"), load("y", PROP + "F", "x"))
+            np.testing.assert_array_equal(np.frombuffer(contents(self.get("single"))[2], ">c8"), field.astype("c8").ravel())
+
+    def test_smearing_that_amplifies(self):
+        def shell(wvf_param, wvfIntPar):
+            return source("s", version=2, SourceType="SHELL_SOURCE", j_decay=3, t_srce=(0, 0, 0, 0), SmearingParam={
+                "wvf_kind": "GAUGE_INV_GAUSSIAN", "wvf_param": wvf_param, "wvfIntPar": wvfIntPar, "no_smear_dir": 3})
+
+        self.assertNotWritten([shell(20, 50), keep("s", PROP + "F", "f", name="IBIS_WRITE_ERASE")], "single precision in file f")
+        run = self.kestrel(shell(50, 50), keep("s", PROP, "s"), propagator("s", "q"), sink("q", "p"), hadron_spectrum("p", "p"))
+        self.assertIn("nan", "".join(run[-1].itertext()))
+
+    def test_links_that_are_not_finite(self):
+        links = FIELDS[LINKS].copy()
+        links[-1, 3, 2, 2] = np.nan
+        u = links.transpose(1, 0, 2, 3).reshape(4, VOLUME, 9).view(float).tolist()
+        self.put("links", file_of(links))
+        self.put("smew", gauge_formats.write_smew(u, NROW))
+        for entry in load("u", LINKS, "links"), load("u", LINKS + "F", "links"), step("SMEW_READ", "u", LINKS, "smew"):
+            self.assertRefused(self.start(entry, processes=4), "A link is not finite in file " + entry["File"]["file_name"])
+
     def test_cut_files_and_flipped_bits(self):
         def flipped(data, at):
             return data[:at] + bytes([data[at] ^ 1]) + data[at + 1:]

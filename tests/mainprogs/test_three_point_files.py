@@ -355,6 +355,14 @@ class ThreePoint(ProgramTest):
         ], on_four=5, **FRAME)
         self.assertEqual(list(self.folder.glob("twice*")), [])
 
+    def test_blocks_that_single_precision_does_not_hold(self):
+        smearing = {"wvf_kind": "GAUGE_INV_GAUSSIAN", "wvf_param": 12, "wvfIntPar": 20, "no_smear_dir": 3}
+        shell = source("source", version=2, SourceType="SHELL_SOURCE", j_decay=3, t_srce=SITE, SmearingParam=smearing)
+        for processes in 1, 4:
+            run = self.start(shell, chain(RsdCG=1e-2)[1:4], blocks(backward(), mom2_max=1), processes=processes, **FRAME)
+            self.assertRefused(run, "A number is too large for single precision in file bb")
+            self.assertEqual(run.errors.count("too large"), 1)
+
     def test_no_file_is_the_output_of_the_run(self):
         for element, entry in {"bar3ptfn_file": bar3ptfn(file="out"), "file_name": vertices("out"), "OutFileName": blocks(log="out"),
                                "BBFileNamePattern": noisy(BBFileNamePattern="out")}.items():

@@ -1,6 +1,7 @@
 #include "wren_iogauge.h"
 
 #include "wren_reductions.h"
+#include "wren_rounding.h"
 #include "wren_shift.h"
 #include "wren_stdio.h"
 
@@ -330,7 +331,9 @@ void writeArchiv(ArchivGauge_t& header, const multi1d<LatticeColorMatrix>& u, co
 {
   mesplq(header.w_plaq, header.link, u);
   if (header.mat_size == 12 && !twoRowsSuffice(u)) header.mat_size = 18;
+  const RoundingToSingle rounding;
   header.checksum = computeChecksum(u, header.mat_size);
+  rounding.finish(file);
   bool boundaryKnown = header.boundary.size() == Nd;
   for (int boundary : header.boundary) boundaryKnown &= boundary == 1 || boundary == -1;
   if (!boundaryKnown) endRun("writeArchiv: unknown boundary type");

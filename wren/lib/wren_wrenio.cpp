@@ -3,6 +3,7 @@
 #include "ibis.h"
 #include "wren_io.h"
 #include "wren_layout.h"
+#include "wren_rounding.h"
 #include "wren_stdio.h"
 
 #include <exception>
@@ -171,10 +172,12 @@ void WrenFileReader::readRecord(XMLReader& record_xml, const Internal::RecordObj
   // A field from one datum for the whole lattice would hold it on one site a node; constants from a field run over.
   const bool sameKind = x.global == (Ibis_get_globaldata(&info) != 0);
   const std::size_t datumSize = std::size_t(x.numbers) * wordSize * x.count;
+  const RoundingToSingle rounding;
   if (!sameKind || Ibis_read_record_data(reader.get(), put, datumSize, wordSize, x.object) != 0) {
     state = WRENIO_BAD;
     endRun("Failed to read data of file ", path);
   }
+  rounding.finish(path);
   WrenIO::cout << "Ibis_read_finished" << std::endl;
 
   const bool isGaugeField = std::string_view(x.datatype).ends_with("_ColorMatrix");

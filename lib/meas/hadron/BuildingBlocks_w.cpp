@@ -1,6 +1,6 @@
 #include "meas/hadron/BuildingBlocks_w.h"
 
-#include "wren_io.h"
+#include "wren_rounding.h"
 
 #include <cstdint>
 
@@ -55,7 +55,7 @@ public:
   BlockFiles(const LatticePropagator& B, int GammaInsertion, const SftMom& Phases, const SftMom& PhasesCanonical,
              const multi1d<std::string>& names, const TimeAxis& time)
       : B(withSourceGamma(B, GammaInsertion)), Phases(Phases), momenta(momentaOfFiles(Phases, PhasesCanonical)),
-        time(time), files(names.size()), blocks(Phases.numMomenta() * numGammas * time.Lt)
+        time(time), names(names), files(names.size()), blocks(Phases.numMomenta() * numGammas * time.Lt)
   {
     for (int j = 0; j < names.size(); ++j) files[j].open(names[j]);
   }
@@ -106,7 +106,7 @@ public:
   }
 
 private:
-  RComplex<float>* block(int m, int n) { return &blocks[(m * numGammas + n) * time.Lt]; }
+  RComplex<double>* block(int m, int n) { return &blocks[(m * numGammas + n) * time.Lt]; }
 
   void insertGammas(const multi2d<SpinMatrix>& sums)
   {
@@ -124,14 +124,18 @@ private:
     std::vector<long long> head{LinkDirs.size()};
     for (const int code : LinkDirs) head.push_back(time.link(code));
 
+    std::vector<float> values(2 * time.Lt);
     for (std::size_t j = 0; j < files.size(); ++j) {
       writeShorts(files[j], head);
+      const RoundingToSingle rounding;
       for (int n = 0; n < numGammas; ++n)
         for (const int m : momenta[j]) {
           const multi1d<int>& q = Phases.momentum(m);
           writeShorts(files[j], {q[0], q[1], q[2]});
-          writeAll(files[j], numbersOf(*block(m, n)), 2 * time.Lt);
+          std::copy_n(numbersOf(*block(m, n)), values.size(), values.begin());
+          writeAll(files[j], values.data(), values.size());
         }
+      if (rounding.overflowed()) rounding.finish(names[j]); // every node has the same numbers
     }
   }
 
@@ -139,8 +143,9 @@ private:
   const SftMom& Phases;
   const std::vector<std::vector<int>> momenta;
   const TimeAxis time;
+  const multi1d<std::string> names;
   std::vector<BinaryWriter> files;
-  std::vector<RComplex<float>> blocks; // of one path, as the files hold them
+  std::vector<RComplex<double>> blocks; // of one path
   long long records = 0;
 };
 

@@ -9,4 +9,7 @@ void unitarityCheck(const multi1d<LatticeColorMatrix>& u);
 
 // For links that need not be unitary: throws std::string where a smearing has overflowed. Collective.
 void requireFiniteLinks(const GaugeField& u, const std::string& smearing);
+
+// For links from a file, whatever their size: one that is not finite ends the run, with the file's name. Collective.
+void requireFiniteFile(const GaugeField& u, const std::string& file);
 } // namespace Kestrel

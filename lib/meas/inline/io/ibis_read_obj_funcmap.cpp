@@ -2,6 +2,7 @@
 
 #include "meas/inline/io/object_transfer.h"
 #include "util/ferm/eigeninfo.h"
+#include "util/gauge/unit_check.h"
 
 namespace Kestrel::IbisReadObjCallMapEnv {
 namespace {
@@ -9,11 +10,14 @@ namespace {
 template <class T, class Via = T>
 void IbisReadField(const std::string& id, const std::string& file, Wren_serialparallel_t serpar)
 {
-  Via field;
-  if constexpr (std::is_same_v<T, GaugeField>) field.resize(Nd);
+  constexpr bool isGaugeField = std::is_same_v<T, GaugeField>;
+  Via found;
+  if constexpr (isGaugeField) found.resize(Nd);
   XMLReader file_xml, record_xml;
-  WrenFileReader(file_xml, file, serpar).read(record_xml, field);
-  storeWithDocuments<T>(id, inPrecision<T>(std::move(field)), file_xml, record_xml);
+  WrenFileReader(file_xml, file, serpar).read(record_xml, found);
+  T field = inPrecision<T>(std::move(found));
+  if constexpr (isGaugeField) requireFiniteFile(field, file);
+  storeWithDocuments(id, std::move(field), file_xml, record_xml);
 }
 
 int numberOfModes(XMLReader& xml, const std::string& file)

@@ -2,6 +2,7 @@
 
 #include "meas/inline/io/object_transfer.h"
 #include "util/ferm/eigeninfo.h"
+#include "wren_rounding.h"
 
 namespace Kestrel::IbisWriteObjCallMapEnv {
 namespace {
@@ -9,7 +10,9 @@ template <class T, class InFile = T>
 void IbisWriteField(const std::string& id, const std::string& file, Wren_volfmt_t volfmt, Wren_serialparallel_t serpar)
 {
   const StoredObject<T> object(id);
+  const RoundingToSingle rounding;
   const InFile& field = inPrecision<InFile>(object.data);
+  rounding.finish(file);
   WrenFileWriter out(object.file_xml, file, volfmt, serpar);
   write(out, object.record_xml, field);
   out.close();

@@ -3,6 +3,7 @@
 #include "io/readsmew.h"
 #include "io/readsmewqprop_w.h"
 #include "meas/inline/io/object_transfer.h"
+#include "util/gauge/unit_check.h"
 
 namespace Kestrel::SmewReadObjCallMapEnv {
 namespace {
@@ -12,6 +13,7 @@ void SmewReadField(const std::string& id, const std::string& file)
   T field;
   XMLReader header;
   readFile(header, field, file);
+  if constexpr (std::is_same_v<T, GaugeField>) requireFiniteFile(field, file);
   storeWithDocuments(id, std::move(field), EmptyDocument("SMEW"), header);
 }
 } // namespace
