@@ -7,6 +7,8 @@
 #include <map>
 #include <memory>
 #include <sys/stat.h>
+#include <tuple>
+#include <unistd.h>
 
 namespace Kestrel {
 namespace {
@@ -35,6 +37,13 @@ fs::path canonicalPath(const std::string& name)
     path = path.parent_path() / fs::read_symlink(path, error);
   path = fs::weakly_canonical(path, error);
   return error ? fs::path() : path;
+}
+
+std::string volume(const std::string& name, int node)
+{
+  const std::unique_ptr<char, decltype(&std::free)> edited(Ibis_filename_edit(name.c_str(), Ibis_MULTIFILE, node),
+                                                           std::free);
+  return edited.get();
 }
 
 std::vector<Use>& usesOf(const fs::path& path)
@@ -75,7 +84,7 @@ bool agree(const Use& before, const Use& now)
 std::string firstClash(Use now)
 {
   std::error_code error;
-  if (now.name.empty() || fs::is_character_file(now.name, error)) return {};
+  if (now.name.empty() || fs::is_other(fs::status(now.name, error))) return {};
   const fs::path path = canonicalPath(now.name);
   if (path.empty()) return {};
   std::vector<Use>& others = usesOf(path);
@@ -88,7 +97,15 @@ std::string firstClash(Use now)
     if (before.writes && !now.writes) now.content = Content::OBJECT; // as the run has made it, it may do so again
   }
   others.push_back(now);
-  return {};
+
+  std::string clash;
+  const bool inVolumes = !now.writes && !fs::exists(path, error);
+  for (int node = 0; inVolumes && clash.empty() && fs::exists(volume(path, node), error); ++node) {
+    Use part = now;
+    part.name = volume(now.name, node);
+    clash = firstClash(part);
+  }
+  return clash;
 }
 
 void use(const Use& now)
@@ -102,21 +119,13 @@ void use(const Use& now)
 
 std::string unfinished; // what is being written in place of another file
 
-std::string volume(const std::string& name, int node)
-{
-  const std::unique_ptr<char, decltype(&std::free)> edited(Ibis_filename_edit(name.c_str(), Ibis_MULTIFILE, node),
-                                                           std::free);
-  return edited.get();
-}
-
-// The other processes may end before they come to their volumes.
+// Each process begins with its own volume, and goes on to the others': they may end before they come to it.
 void removeUnfinished()
 {
   std::error_code error;
-  fs::remove(volume(unfinished, Layout::nodeNumber()), error);
-  if (!Layout::primaryNode()) return;
   fs::remove(unfinished, error);
-  for (int node = 1; node < Layout::numNodes(); ++node) fs::remove(volume(unfinished, node), error);
+  for (int node = 0, N = Layout::numNodes(); node < N; ++node)
+    fs::remove(volume(unfinished, (Layout::nodeNumber() + node) % N), error);
 }
 
 bool exists(const std::string& name)
@@ -125,14 +134,26 @@ bool exists(const std::string& name)
   return fs::is_regular_file(name, error) || fs::is_regular_file(volume(name, 0), error);
 }
 
-// With the old file's permissions.
+bool isProtected(const std::string& file) { return access(file.c_str(), W_OK) != 0 && errno != ENOENT; }
+
+// With the old file's group and permissions, and behind a link unless that leads to another disk.
 bool moveFile(const std::string& from, const std::string& to)
 {
+  if (struct stat old; stat(to.c_str(), &old) == 0) {
+    std::ignore = chown(from.c_str(), -1, old.st_gid);
+    chmod(from.c_str(), old.st_mode & 07777);
+  }
   std::error_code error;
-  if (const fs::file_status old = fs::status(to, error); fs::exists(old))
-    fs::permissions(from, old.permissions(), error);
-  fs::rename(from, to, error);
+  fs::rename(from, canonicalPath(to), error);
+  if (error) fs::rename(from, to, error);
   return !error;
+}
+
+bool onAnyNode(bool here)
+{
+  double number = here;
+  Wren::Internal::globalSumArray(&number, 1);
+  return number > 0;
 }
 } // namespace
 
@@ -167,18 +188,16 @@ void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
   Wren::Internal::broadcast_str(fresh);
   if (fresh.empty()) return write(file);
 
+  const std::string target = volumes ? volume(file, Layout::nodeNumber()) : place;
+  if (onAnyNode(isProtected(target))) abortRun("no permission to write to file " + file);
   unfinished = fresh;
   Wren_onAbort(removeUnfinished);
   write(fresh);
-  double failed = 0;
-  if (volumes)
-    failed = !moveFile(volume(fresh, Layout::nodeNumber()), volume(file, Layout::nodeNumber()));
-  else if (Layout::primaryNode())
-    failed = !moveFile(fresh, place);
-  Wren::Internal::globalSumArray(&failed, 1);
-  if (failed > 0) abortRun("failed to replace file " + file);
+  Wren_onAbort(nullptr); // from here on it is a result
+  const bool mine = volumes || Layout::primaryNode();
+  if (onAnyNode(mine && !moveFile(volumes ? volume(fresh, Layout::nodeNumber()) : fresh, target)))
+    abortRun("failed to replace file " + file + " by " + fresh);
   std::error_code error;
   if (volumes && Layout::primaryNode()) fs::remove(file, error); // a single file would hide the volumes
-  Wren_onAbort(nullptr);
 }
 } // namespace Kestrel

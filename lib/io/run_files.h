@@ -20,9 +20,6 @@ XMLFileWriter& getXMLOutputInstance();
 XMLFileWriter& getXMLLogInstance();
 void closeRunFiles(); // those that were opened
 
-// Nobody else may then write to the input or use the output. Throws std::string if they are one file.
-void reserveRunFiles();
-
 // From here on nothing else may write to the input, nor use the output. Throws std::string if they are one file.
 void reserveRunFiles();
 } // namespace Kestrel

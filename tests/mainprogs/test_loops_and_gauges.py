@@ -245,9 +245,9 @@ class GaugeFixing(OnLinks):
         for limit in {"GFMax": 0}, {"GFAccu": 1}:
             self.assertClose(self.fix(u, **limit)[0], u, 0)
 
-    def test_links_that_are_no_numbers(self):
+    def test_links_whose_products_are_no_numbers(self):
         u = random_su3((4, 2, 2, 2, 2), 1, 9)
-        u[1, 1, 1, 1, 1] = np.nan
+        u[1, 1, 1, 1, 1] = 1e200
         self.assertRefused(self.measure(u, gaugefix()), "Unitarity violated")
 
 

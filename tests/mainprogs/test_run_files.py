@@ -111,8 +111,24 @@ class RunFiles(ProgramTest):
             self.assertRefused(run, "riting file")
             self.assertTrue(self.files() == before, f"{steps}: {run} {set(self.files())}")
 
+    def test_a_protected_file_is_not_replaced(self):
+        for name in "cfg", "prop":
+            (self.folder / name).chmod(0o444)
+        before = self.files()
+        like_a_user = [] if os.geteuid() else ["setpriv", "--bounding-set=-dac_override"]
+        for steps in [load("prop"), keep("prop", "q", PROP)], [copy("prop", "prop")], [keep("cfg")]:
+            (self.folder / "of.in.xml").write_text(document(steps, cfg_type="PLOVER", cfg_file="cfg"))
+            status, _, errors = launch([*like_a_user, KESTREL, "-i", "of.in.xml", "-o", "/dev/null"], cwd=self.folder)
+            self.assertEqual(status, 1)
+            self.assertIn("no permission to write to file", errors)
+            self.assertTrue(self.files() == before)
+
     def test_volumes_are_kept_and_replaced_together(self):
         self.kestrel(copy("prop", "parts", "MULTIFILE"), copy("prop", "whole"), processes=4)
+        self.assertRefused(self.start(copy("parts", "new"), own_file("parts.vol0003"), processes=4),
+                           "xml_file parts.vol0003 is the prop_in_file of elem[1]")
+        (self.folder / "parts.vol0001").rename(self.folder / "elsewhere")
+        (self.folder / "parts.vol0001").symlink_to("elsewhere")
         (self.folder / "parts.vol0002").chmod(0o640)
         (self.folder / "parts.new.vol0002").symlink_to("/dev/full")
         before = self.files()
@@ -127,6 +143,7 @@ class RunFiles(ProgramTest):
                      load("whole", "b"), keep("a", "a", PROP), keep("b", "b", PROP), processes=4)
         after = self.files()
         self.assertEqual(set(after) - {"a", "b"}, set(before) - {"whole"} | {f"whole.vol000{n}" for n in range(4)})
+        self.assertTrue((self.folder / "parts.vol0001").is_symlink())
         self.assertEqual((self.folder / "parts.vol0002").stat().st_mode & 0o777, 0o640)
         self.assertTrue(after["a"][-3000:] == after["b"][-3000:] == after["prop"][-3000:])
 

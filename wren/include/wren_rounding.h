@@ -21,7 +21,13 @@ public:
   {
     int nodes = overflowed();
     Skua_sum_int(&nodes);
-    if (nodes > 0) Internal::endRun("A number is too large for single precision in file ", file);
+    if (nodes > 0) fail(file);
+  }
+
+  // The same where every node has rounded the same numbers.
+  [[noreturn]] static void fail(const std::string& file)
+  {
+    Internal::endRun("A number is too large for single precision in file ", file);
   }
 };
 

@@ -135,7 +135,7 @@ private:
           std::copy_n(numbersOf(*block(m, n)), values.size(), values.begin());
           writeAll(files[j], values.data(), values.size());
         }
-      if (rounding.overflowed()) rounding.finish(names[j]); // every node has the same numbers
+      if (rounding.overflowed()) rounding.fail(names[j]);
     }
   }
 
