@@ -5,6 +5,9 @@
 #include <cctype>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <string>
 #include <utility>
 
 #include <sys/ioctl.h>
@@ -66,11 +69,35 @@ Skua_status_t Skua_init_msg_passing(int* argc, char*** argv, Skua_thread_level_t
   return par_machine.err_code;
 }
 
+static bool otherThreadsSleep()
+{
+  std::error_code error;
+  for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task", error)) {
+    std::string stat;
+    std::getline(std::ifstream(thread.path() / "stat"), stat);
+    const std::size_t name = stat.rfind(')'); // the state follows
+    if (thread.path().filename() != std::to_string(getpid()) && name != stat.npos && stat[name + 2] == 'R')
+      return false;
+  }
+  return true;
+}
+
+// On a busy machine Open MPI's own threads may still have work from MPI_Init, and crash when MPI_Finalize unloads its
+// code. Twice, since one may have woken another. A second at most.
+static void waitForOtherThreads()
+{
+  for (int ms = 0, asleep = 0; ms < 1000 && asleep < 2; ++ms) {
+    asleep = otherThreadsSleep() ? asleep + 1 : 0;
+    if (asleep == 0) usleep(1000);
+  }
+}
+
 void Skua_finalize_msg_passing()
 {
   if (!std::exchange(par_machine.inited, false)) return;
   // A process that aborts while others finalize already can crash mpirun, which then hides the run's status.
   MPI_Barrier(MPI_COMM_WORLD);
+  waitForOtherThreads();
   MPI_Finalize();
 }
 
