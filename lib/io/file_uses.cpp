@@ -23,8 +23,8 @@ struct Use
 };
 
 // On the primary node, which alone asks for them.
-std::map<fs::path, std::vector<Use>> uses;
-std::map<std::pair<dev_t, ino_t>, fs::path> pathOf; // of files that were there when they were named
+std::map<fs::path, std::shared_ptr<std::vector<Use>>> uses; // hard links share theirs, also when one is replaced
+std::map<std::pair<dev_t, ino_t>, fs::path> pathOf;         // of files that were there when they were named
 
 // --- One file under any of its names ---
 
@@ -48,14 +48,15 @@ std::string volume(const std::string& name, int node)
 
 std::vector<Use>& usesOf(const fs::path& path)
 {
-  struct stat file;
-  if (!uses.contains(path) && stat(path.c_str(), &file) == 0) {
+  std::shared_ptr<std::vector<Use>>& found = uses[path];
+  if (struct stat file; !found && stat(path.c_str(), &file) == 0) {
     fs::path& known = pathOf[{file.st_dev, file.st_ino}];
     std::error_code error;
-    if (fs::equivalent(known, path, error)) return uses[known];
+    if (fs::equivalent(known, path, error)) found = uses[known];
     known = path;
   }
-  return uses[path];
+  if (!found) found = std::make_shared<std::vector<Use>>();
+  return *found;
 }
 
 // --- Who may use it ---
@@ -99,8 +100,8 @@ std::string firstClash(Use now)
   others.push_back(now);
 
   std::string clash;
-  const bool inVolumes = !now.writes && !fs::exists(path, error);
-  for (int node = 0; inVolumes && clash.empty() && fs::exists(volume(path, node), error); ++node) {
+  const bool inVolumes = !now.writes && !fs::exists(now.name, error);
+  for (int node = 0; inVolumes && clash.empty() && fs::exists(volume(now.name, node), error); ++node) {
     Use part = now;
     part.name = volume(now.name, node);
     clash = firstClash(part);
@@ -189,15 +190,16 @@ void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
   if (fresh.empty()) return write(file);
 
   const std::string target = volumes ? volume(file, Layout::nodeNumber()) : place;
-  if (onAnyNode(isProtected(target))) abortRun("no permission to write to file " + file);
+  const bool mine = volumes || Layout::primaryNode();
+  if (onAnyNode(mine && (isProtected(target) || isProtected(file)))) abortRun("no permission to write to file " + file);
   unfinished = fresh;
   Wren_onAbort(removeUnfinished);
   write(fresh);
   Wren_onAbort(nullptr); // from here on it is a result
-  const bool mine = volumes || Layout::primaryNode();
   if (onAnyNode(mine && !moveFile(volumes ? volume(fresh, Layout::nodeNumber()) : fresh, target)))
     abortRun("failed to replace file " + file + " by " + fresh);
   std::error_code error;
   if (volumes && Layout::primaryNode()) fs::remove(file, error); // a single file would hide the volumes
+  if (onAnyNode(bool(error))) abortRun("failed to remove file " + file + ", which hides its new volumes");
 }
 } // namespace Kestrel

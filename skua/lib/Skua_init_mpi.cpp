@@ -71,25 +71,21 @@ Skua_status_t Skua_init_msg_passing(int* argc, char*** argv, Skua_thread_level_t
 
 static bool otherThreadsSleep()
 {
+  int awake = 0; // this one is
   std::error_code error;
   for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task", error)) {
     std::string stat;
     std::getline(std::ifstream(thread.path() / "stat"), stat);
-    const std::size_t name = stat.rfind(')'); // the state follows
-    if (thread.path().filename() != std::to_string(getpid()) && name != stat.npos && stat[name + 2] == 'R')
-      return false;
+    awake += stat.find(") S ") == stat.npos;
   }
-  return true;
+  return awake < 2;
 }
 
-// On a busy machine Open MPI's own threads may still have work from MPI_Init, and crash when MPI_Finalize unloads its
-// code. Twice, since one may have woken another. A second at most.
+// On a busy machine Open MPI's own threads may still have work left from MPI_Init, and crash once MPI_Finalize has
+// unloaded the code for it. Asked twice, since one may have woken another meanwhile. About a second at most.
 static void waitForOtherThreads()
 {
-  for (int ms = 0, asleep = 0; ms < 1000 && asleep < 2; ++ms) {
-    asleep = otherThreadsSleep() ? asleep + 1 : 0;
-    if (asleep == 0) usleep(1000);
-  }
+  for (int ms = 0; ms < 1000 && !(otherThreadsSleep() && otherThreadsSleep()); ++ms) usleep(1000);
 }
 
 void Skua_finalize_msg_passing()

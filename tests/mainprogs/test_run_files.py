@@ -111,14 +111,24 @@ class RunFiles(ProgramTest):
             self.assertRefused(run, "riting file")
             self.assertTrue(self.files() == before, f"{steps}: {run} {set(self.files())}")
 
+    def test_a_hard_link_keeps_what_the_run_has_read(self):
+        (self.folder / "twin.new").symlink_to("/dev/full")
+        twin = self.files()["twin"]
+        self.assertRefused(self.start(copy("prop", "prop"), copy("twin", "twin")), "file twin")
+        self.assertTrue(self.files()["twin"] == twin)
+
     def test_a_protected_file_is_not_replaced(self):
         for name in "cfg", "prop":
             (self.folder / name).chmod(0o444)
         before = self.files()
         like_a_user = [] if os.geteuid() else ["setpriv", "--bounding-set=-dac_override"]
-        for steps in [load("prop"), keep("prop", "q", PROP)], [copy("prop", "prop")], [keep("cfg")]:
+        if launch([*like_a_user, "test", "-w", "cfg"], cwd=self.folder)[0] == 0:
+            self.skipTest("this user may write to every file")
+        for steps, processes in [([load("prop"), keep("prop", "q", PROP)], 1), ([copy("prop", "prop")], 1), ([keep("cfg")], 1),
+                                 ([copy("prop", "prop", "MULTIFILE")], 2)]:
             (self.folder / "of.in.xml").write_text(document(steps, cfg_type="PLOVER", cfg_file="cfg"))
-            status, _, errors = launch([*like_a_user, KESTREL, "-i", "of.in.xml", "-o", "/dev/null"], cwd=self.folder)
+            status, _, errors = launch([*like_a_user, KESTREL, "-i", "of.in.xml", "-o", "/dev/null"], processes,
+                                       cwd=self.folder)
             self.assertEqual(status, 1)
             self.assertIn("no permission to write to file", errors)
             self.assertTrue(self.files() == before)
