@@ -94,7 +94,7 @@ class RunFiles(ProgramTest):
 
     def test_what_may_be_replaced(self):
         ignored = {**form_factors("/dev/null"), "xml_file": "cfg"}
-        run = self.kestrel(SOLVE, load("prop"), keep("prop", "p", PROP), copy("prop", "prop"), keep("prop"), copy("twin", "new"),
+        run = self.kestrel(SOLVE, load("prop"), keep("prop", "p", PROP), copy("prop", "prop"), copy("prop", "new"), keep("prop"),
                            keep("new", "p", PROP), load("new", "again"), keep("new", "again", PROP), keep("cfg"),
                            own_file("same", "a"), own_file("./same", "b"), own_file("/dev/null", "c"), own_file("/dev/null", "d"),
                            ignored, form_factors("/dev/null"), keep("/dev/null"), arguments=["-l", "cfg"], processes=2)
