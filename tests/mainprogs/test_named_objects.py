@@ -2,13 +2,13 @@
 import resource
 
 from object_files import contents, data_of, record_file
+from object_steps import FERMION, LINKS, PROP, keep, load, step
 from program import *
 
 import gauge_formats
 
 NROW = (4, 2, 4, 8)
 VOLUME = int(np.prod(NROW))
-PROP, FERMION, LINKS = "LatticePropagator", "LatticeFermion", "Multi1dLatticeColorMatrix"
 FILE_XML, RECORD_XML = "<label><id>7</id></label>", "<made><by>a&amp;b</by></made>"
 
 
@@ -27,20 +27,6 @@ def file_of(field, record_xml=RECORD_XML):
 
 
 FILES = {**{kind: file_of(field) for kind, field in FIELDS.items()}, "EigenInfo": record_file(NROW, FILE_XML, *MODES)}
-
-
-def step(name, object_id=None, object_type=None, file_name=None, **file):
-    named_object = object_id and {"object_id": object_id, "object_type": object_type}
-    return {"Name": name + "_NAMED_OBJECT", "NamedObject": named_object,
-            "File": file_name and {"file_name": file_name, **file}}
-
-
-def load(object_id, kind, file):
-    return step("IBIS_READ", object_id, kind, file)
-
-
-def keep(object_id, kind, file, volfmt="SINGLEFILE", name="IBIS_WRITE"):
-    return step(name, object_id, kind, file, file_volfmt=volfmt)
 
 
 class ObjectTest(ProgramTest):

@@ -1,29 +1,11 @@
 """A run loses no file: neither what it reads nor what it has made."""
 import resource
 
+from object_steps import LINKS, PROP, keep, load, rewrite, step
 from program import *
 from stochastic_inputs import ends, meson
 
-PROP, LINKS = "LatticePropagator", "Multi1dLatticeColorMatrix"
 SOLVE = [point_source("s"), propagator("s", "p", invert=inverter(1e-4))]
-
-
-def step(name, object_id, object_type, file, **more):
-    return {"Name": name + "_NAMED_OBJECT", "NamedObject": {"object_id": object_id, "object_type": object_type},
-            "File": {"file_name": file, "file_volfmt": "SINGLEFILE", **more}}
-
-
-def load(file, object_id="q", object_type=PROP):
-    return step("IBIS_READ", object_id, object_type, file)
-
-
-def keep(file, object_id=GAUGE, object_type=LINKS, **more):
-    return step("IBIS_WRITE", object_id, object_type, file, **more)
-
-
-def copy(file, to, volfmt="SINGLEFILE"):
-    return {"Name": "QPROPIBIS", "Param": {"version": 1},
-            "Prop": {"prop_in_file": file, "prop_out_file": to, "prop_out_volfmt": volfmt}}
 
 
 def form_factors(file):
@@ -43,7 +25,7 @@ class RunFiles(ProgramTest):
 
     def setUp(self):
         super().setUp()
-        self.kestrel(SOLVE, keep("cfg"), keep("prop", "p", PROP), cfg_type="WEAK_FIELD")
+        self.kestrel(SOLVE, keep(GAUGE, LINKS, "cfg"), keep("p", PROP, "prop"), cfg_type="WEAK_FIELD")
         (self.folder / "link").symlink_to("prop")
         (self.folder / "twin").hardlink_to(self.folder / "prop")
         (self.folder / "coming").symlink_to("new")
@@ -59,22 +41,22 @@ class RunFiles(ProgramTest):
         before = self.files()
         cases = [
             ("cfg_file cfg is the run's output file", [], "cfg"),
-            ("file_name prop is the run's output file", [load("prop")], "./prop"),
-            ("file_name link is the run's output file", [load("link")], "twin"),
-            ("prop_in_file prop is the run's output file", [copy("prop", "new")], "link"),
+            ("file_name prop is the run's output file", [load("q", PROP, "prop")], "./prop"),
+            ("file_name link is the run's output file", [load("q", PROP, "link")], "twin"),
+            ("prop_in_file prop is the run's output file", [rewrite("prop", "new")], "link"),
             ("soln_files prop is the run's output file", [operators("new", "prop")], "prop"),
             ("xml_file cfg is the cfg_file", [own_file("cfg")]),
             (f"bar3ptfn_file {self.folder}/cfg is the cfg_file", [form_factors(self.folder / "cfg")]),
-            ("prop_out_file cfg is the cfg_file", [copy("prop", "cfg")]),
-            ("file_name cfg is the cfg_file", [keep("cfg", "p", PROP)]),
-            ("xml_file twin is the file_name of elem[1]", [load("prop"), own_file("twin")]),
-            ("file_name prop is the xml_file of elem[1]", [own_file("link"), load("prop")]),
-            ("xml_file prop is the prop_in_file of elem[1]", [copy("prop", "new"), own_file("prop")]),
+            ("prop_out_file cfg is the cfg_file", [rewrite("prop", "cfg")]),
+            ("file_name cfg is the cfg_file", [keep("p", PROP, "cfg")]),
+            ("xml_file twin is the file_name of elem[1]", [load("q", PROP, "prop"), own_file("twin")]),
+            ("file_name prop is the xml_file of elem[1]", [own_file("link"), load("q", PROP, "prop")]),
+            ("xml_file prop is the prop_in_file of elem[1]", [rewrite("prop", "new"), own_file("prop")]),
             ("operator_file and soln_files are both link", [operators("link", "other", "prop")]),
             ("bar3ptfn_file new is the bar3ptfn_file of elem[1]", [form_factors("coming"), form_factors("new")]),
             ("xml_file new is the bar3ptfn_file of elem[1]", [form_factors("new"), own_file("new")]),
-            ("file_name new is the bar3ptfn_file of elem[1]", [form_factors("new"), keep("new")]),
-            ("bar3ptfn_file new is the file_name of elem[1]", [keep("new"), form_factors("new")]),
+            ("file_name new is the bar3ptfn_file of elem[1]", [form_factors("new"), keep(GAUGE, LINKS, "new")]),
+            ("bar3ptfn_file new is the file_name of elem[1]", [keep(GAUGE, LINKS, "new"), form_factors("new")]),
         ]
         for message, measurements, *output in cases:
             for processes in (1, 4) if output else (1,):
@@ -94,17 +76,19 @@ class RunFiles(ProgramTest):
 
     def test_what_may_be_replaced(self):
         ignored = {**form_factors("/dev/null"), "xml_file": "cfg"}
-        run = self.kestrel(SOLVE, load("prop"), keep("prop", "p", PROP), copy("prop", "prop"), copy("prop", "new"), keep("prop"),
-                           keep("new", "p", PROP), load("new", "again"), keep("new", "again", PROP), keep("cfg"),
+        run = self.kestrel(SOLVE, load("q", PROP, "prop"), keep("p", PROP, "prop"), rewrite("prop", "prop"),
+                           rewrite("prop", "new"), keep(GAUGE, LINKS, "prop"), keep("p", PROP, "new"),
+                           load("again", PROP, "new"), keep("again", PROP, "new"), keep(GAUGE, LINKS, "cfg"),
                            own_file("same", "a"), own_file("./same", "b"), own_file("/dev/null", "c"), own_file("/dev/null", "d"),
-                           ignored, form_factors("/dev/null"), keep("/dev/null"), arguments=["-l", "cfg"], processes=2)
+                           ignored, form_factors("/dev/null"), keep(GAUGE, LINKS, "/dev/null"), arguments=["-l", "cfg"], processes=2)
         self.assertEqual(run.root.findtext(".//xml_file"), "same")
         self.kestrel(own_file("cfg"), cfg_type="UNIT")  # which reads no file
         self.assertTrue(self.files()["cfg"].startswith(b"<?xml"))
 
     def test_a_failed_write_keeps_what_the_run_has_read(self):
-        gauge = [step(name + "_WRITE", GAUGE, LINKS, "cfg") for name in ("IBIS", "SMEW", "NERSC", "XML")]
-        for steps in [copy("prop", "prop")], [copy("link", "link")], [load("prop"), keep("prop", "q", PROP)], *([w] for w in gauge):
+        gauge = [[keep(GAUGE, LINKS, "cfg")], *([step(name + "_WRITE", GAUGE, LINKS, "cfg")] for name in ("SMEW", "NERSC", "XML"))]
+        through_the_store = [load("q", PROP, "prop"), keep("q", PROP, "prop")]
+        for steps in [rewrite("prop", "prop")], [rewrite("link", "link")], through_the_store, *gauge:
             before = self.files()
             limit = lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (20000, 20000))
             run = self.start(steps, popen={"preexec_fn": limit})
@@ -114,7 +98,7 @@ class RunFiles(ProgramTest):
     def test_a_hard_link_keeps_what_the_run_has_read(self):
         (self.folder / "twin.new").symlink_to("/dev/full")
         twin = self.files()["twin"]
-        self.assertRefused(self.start(copy("prop", "prop"), copy("twin", "twin")), "file twin")
+        self.assertRefused(self.start(rewrite("prop", "prop"), rewrite("twin", "twin")), "file twin")
         self.assertTrue(self.files()["twin"] == twin)
 
     def test_a_protected_file_is_not_replaced(self):
@@ -124,8 +108,8 @@ class RunFiles(ProgramTest):
         like_a_user = [] if os.geteuid() else ["setpriv", "--bounding-set=-dac_override"]
         if launch([*like_a_user, "test", "-w", "cfg"], cwd=self.folder)[0] == 0:
             self.skipTest("this user may write to every file")
-        for steps, processes in [([load("prop"), keep("prop", "q", PROP)], 1), ([copy("prop", "prop")], 1), ([keep("cfg")], 1),
-                                 ([copy("prop", "prop", "MULTIFILE")], 2)]:
+        for steps, processes in [([load("q", PROP, "prop"), keep("q", PROP, "prop")], 1), ([rewrite("prop", "prop")], 1),
+                                 ([keep(GAUGE, LINKS, "cfg")], 1), ([rewrite("prop", "prop", "MULTIFILE")], 2)]:
             (self.folder / "of.in.xml").write_text(document(steps, cfg_type="PLOVER", cfg_file="cfg"))
             status, _, errors = launch([*like_a_user, KESTREL, "-i", "of.in.xml", "-o", "/dev/null"], processes,
                                        cwd=self.folder)
@@ -134,23 +118,23 @@ class RunFiles(ProgramTest):
             self.assertTrue(self.files() == before)
 
     def test_volumes_are_kept_and_replaced_together(self):
-        self.kestrel(copy("prop", "parts", "MULTIFILE"), copy("prop", "whole"), processes=4)
-        self.assertRefused(self.start(copy("parts", "new"), own_file("parts.vol0003"), processes=4),
+        self.kestrel(rewrite("prop", "parts", "MULTIFILE"), rewrite("prop", "whole"), processes=4)
+        self.assertRefused(self.start(rewrite("parts", "new"), own_file("parts.vol0003"), processes=4),
                            "xml_file parts.vol0003 is the prop_in_file of elem[1]")
         (self.folder / "parts.vol0001").rename(self.folder / "elsewhere")
         (self.folder / "parts.vol0001").symlink_to("elsewhere")
         (self.folder / "parts.vol0002").chmod(0o640)
         (self.folder / "parts.new.vol0002").symlink_to("/dev/full")
         before = self.files()
-        for steps in [copy("parts", "parts", "MULTIFILE")], [load("parts"), keep("parts", "q", PROP, file_volfmt="PARTFILE")]:
+        for steps in [rewrite("parts", "parts", "MULTIFILE")], [load("q", PROP, "parts"), keep("q", PROP, "parts", "PARTFILE")]:
             self.assertRefused(self.start(steps, processes=4), "file parts")
             self.assertTrue(self.files() == before)
             (self.folder / "parts.new.vol0002").unlink(missing_ok=True)
             (self.folder / "parts.new.vol0002").symlink_to("/dev/full")
         (self.folder / "parts.new.vol0002").unlink()
 
-        self.kestrel(copy("parts", "parts", "MULTIFILE"), copy("whole", "whole", "MULTIFILE"), load("parts", "a"),
-                     load("whole", "b"), keep("a", "a", PROP), keep("b", "b", PROP), processes=4)
+        self.kestrel(rewrite("parts", "parts", "MULTIFILE"), rewrite("whole", "whole", "MULTIFILE"), load("a", PROP, "parts"),
+                     load("b", PROP, "whole"), keep("a", PROP, "a"), keep("b", PROP, "b"), processes=4)
         after = self.files()
         self.assertEqual(set(after) - {"a", "b"}, set(before) - {"whole"} | {f"whole.vol000{n}" for n in range(4)})
         self.assertTrue((self.folder / "parts.vol0001").is_symlink())

@@ -2,6 +2,7 @@
 import re
 
 from object_files import contents, record_file
+from object_steps import rewrite
 from program import *
 
 NROW = (4, 4, 4, 4)
@@ -47,11 +48,6 @@ def add(a, propA, b, propB, result):
 def load(name):
     return {"Name": "IBIS_READ_NAMED_OBJECT", "NamedObject": {"object_id": name, "object_type": "LatticeFermion"},
             "File": {"file_name": name}}
-
-
-def rewrite(old, new, volfmt="SINGLEFILE", version=1):
-    return {"Name": "QPROPIBIS", "Param": {"version": version},
-            "Prop": {"prop_in_file": old, "prop_out_file": new, "prop_out_volfmt": volfmt}}
 
 
 def norms(group):
