@@ -13,6 +13,7 @@
 namespace Kestrel {
 namespace {
 namespace fs = std::filesystem;
+using Wren::Internal::onAnyNode;
 
 struct Use
 {
@@ -149,13 +150,6 @@ bool moveFile(const std::string& from, const std::string& to)
   if (error) fs::rename(from, to, error);
   return !error;
 }
-
-bool onAnyNode(bool here)
-{
-  double number = here;
-  Wren::Internal::globalSumArray(&number, 1);
-  return number > 0;
-}
 } // namespace
 
 FileUser::FileUser(const std::string& entry) : entry(" of " + entry)
@@ -178,18 +172,17 @@ void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
                        const std::function<void(const std::string& name)>& write) const
 {
   const bool volumes = volfmt != WRENIO_SINGLEFILE && Layout::numNodes() > 1;
-  std::string place = file, fresh; // there is no fresh one where nothing is to be kept
+  std::string fresh; // none where nothing is to be kept
   if (Layout::primaryNode() && exists(file)) {
     const fs::path path = canonicalPath(file);
-    if (!volumes && fs::is_symlink(file)) place = path;
-    for (const Use& use : usesOf(path))
-      if (!use.writes && use.user <= number) fresh = place + ".new";
+    for (const Use& use : usesOf(path)) // a single file is made on the disk that a link leads to
+      if (!use.writes && use.user <= number) fresh = (!volumes && fs::is_symlink(file) ? path.string() : file) + ".new";
     while (!fresh.empty() && exists(fresh)) fresh += '+';
   }
   Wren::Internal::broadcast_str(fresh);
   if (fresh.empty()) return write(file);
 
-  const std::string target = volumes ? volume(file, Layout::nodeNumber()) : place;
+  const std::string target = volumes ? volume(file, Layout::nodeNumber()) : canonicalPath(file).string();
   const bool mine = volumes || Layout::primaryNode();
   if (onAnyNode(mine && (isProtected(target) || isProtected(file)))) abortRun("no permission to write to file " + file);
   unfinished = fresh;

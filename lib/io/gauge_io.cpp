@@ -1,6 +1,6 @@
 #include "io/gauge_io.h"
 
-#include "wren_rounding.h"
+#include "io/in_precision.h"
 
 namespace Kestrel {
 void readGauge(XMLReader& file_xml, XMLReader& record_xml, multi1d<LatticeColorMatrix>& u, const std::string& file,
@@ -13,19 +13,10 @@ void readGauge(XMLReader& file_xml, XMLReader& record_xml, multi1d<LatticeColorM
   for (int mu = 0; mu < u.size(); ++mu) u[mu] = links[mu];
 }
 
-multi1d<LatticeColorMatrixF> inSinglePrecision(const multi1d<LatticeColorMatrix>& u, const std::string& file)
-{
-  multi1d<LatticeColorMatrixF> links(u.size());
-  const RoundingToSingle rounding;
-  for (int mu = 0; mu < u.size(); ++mu) links[mu] = u[mu];
-  rounding.finish(file);
-  return links;
-}
-
 void writeGauge(XMLBufferWriter& file_xml, XMLBufferWriter& record_xml, const multi1d<LatticeColorMatrix>& u,
                 const std::string& file, Wren_volfmt_t volfmt, Wren_serialparallel_t serpar)
 {
-  const multi1d<LatticeColorMatrixF> links = inSinglePrecision(u, file);
+  const auto links = inPrecisionOf<Multi1dLatticeColorMatrixF>(file, u);
   WrenFileWriter out(file_xml, file, volfmt, serpar);
   write(out, record_xml, links);
   out.close();

@@ -9,9 +9,6 @@ namespace Kestrel {
 void readGauge(XMLReader& file_xml, XMLReader& record_xml, multi1d<LatticeColorMatrix>& u, const std::string& file,
                Wren_serialparallel_t serpar);
 
-// As files of single precision hold them. A number that is too large ends the run, with the file's name. Collective.
-multi1d<LatticeColorMatrixF> inSinglePrecision(const multi1d<LatticeColorMatrix>& u, const std::string& file);
-
 // In single precision.
 void writeGauge(XMLBufferWriter& file_xml, XMLBufferWriter& record_xml, const multi1d<LatticeColorMatrix>& u,
                 const std::string& file, Wren_volfmt_t volfmt, Wren_serialparallel_t serpar);

@@ -1,6 +1,6 @@
 #include "io/writesmew.h"
 
-#include "io/gauge_io.h"
+#include "io/in_precision.h"
 
 #include <vector>
 
@@ -25,7 +25,7 @@ void writeBox(SmewGauge_t header, const multi1d<LatticeColorMatrix>& u, const Si
 {
   checkTexts(header);
   header.nrow = toArray(order.extents);
-  const multi1d<LatticeColorMatrixF> links = inSinglePrecision(u, file);
+  const auto links = inPrecisionOf<Multi1dLatticeColorMatrixF>(file, u);
   BinaryWriter out(file);
   writeSmewHeader(out, header);
   writeSites(out, order, sizeof(float), 2 * Nc * Nc, [&](int mu, int i, char* data) {

@@ -24,6 +24,14 @@ void clearToSend(void* buffer, std::size_t count, int node);
 // The sum over all nodes, element by element.
 void globalSumArray(double* values, int n);
 
+// Whether it holds on one node at least.
+inline bool onAnyNode(bool here)
+{
+  int nodes = here;
+  Skua_sum_int(&nodes);
+  return nodes > 0;
+}
+
 // The primary node's bytes or value, on every node.
 void broadcast(void* bytes, std::size_t count);
 template <class T>

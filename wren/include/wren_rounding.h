@@ -19,9 +19,7 @@ public:
   // Ends the run with the file's name if numbers of any node have overflowed. Collective.
   void finish(const std::string& file) const
   {
-    int nodes = overflowed();
-    Skua_sum_int(&nodes);
-    if (nodes > 0) fail(file);
+    if (Internal::onAnyNode(overflowed())) fail(file);
   }
 
   // The same where every node has rounded the same numbers.

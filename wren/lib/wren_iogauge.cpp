@@ -16,6 +16,7 @@
 namespace Wren {
 
 using Internal::endRun;
+using Internal::onAnyNode;
 
 namespace {
 
@@ -214,7 +215,7 @@ WREN_INLINE static void completeThirdRow(PColorMatrix<RComplex<double>, Nc>& u)
 static bool twoRowsSuffice(const multi1d<LatticeColorMatrix>& u)
 {
   constexpr double tol = 1e-5;
-  int changed = 0;
+  bool changed = false;
   for (const LatticeColorMatrix& links : u)
     for (int i = 0; i < Layout::sitesOnNode(); ++i) {
       const auto& link = links.elem(i).elem();
@@ -225,8 +226,7 @@ static bool twoRowsSuffice(const multi1d<LatticeColorMatrix>& u)
         changed |= !(d.real() * d.real() + d.imag() * d.imag() <= tol * tol); // also by NaN
       }
     }
-  Skua_sum_int(&changed);
-  return changed == 0;
+  return !onAnyNode(changed);
 }
 
 // 4 matSize reals a site from the file, 576 bytes into the field; returns the sum of this node's 32-bit words.

@@ -30,9 +30,9 @@ bool equal(const multi1d<int>& a, const multi1d<int>& b)
 void requireRoom(int mom2_max, double box, int slices)
 {
   const double bytes = box * (128 + 16 * slices * sizeof(Complex));
-  int nodesWithout = box > INT_MAX || bytes > double(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
-  Skua_sum_int(&nodesWithout);
-  if (nodesWithout) abortRun("SftMom: mom2_max " + std::to_string(mom2_max) + " gives more momenta than can be held");
+  const bool tooMany = box > INT_MAX || bytes > double(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE);
+  if (Wren::Internal::onAnyNode(tooMany))
+    abortRun("SftMom: mom2_max " + std::to_string(mom2_max) + " gives more momenta than can be held");
 }
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "meas/inline/io/ibis_read_obj_funcmap.h"
 
+#include "io/in_precision.h"
 #include "meas/inline/io/object_transfer.h"
 #include "util/ferm/eigeninfo.h"
 #include "util/gauge/unit_check.h"

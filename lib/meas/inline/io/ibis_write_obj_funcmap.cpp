@@ -1,8 +1,8 @@
 #include "meas/inline/io/ibis_write_obj_funcmap.h"
 
+#include "io/in_precision.h"
 #include "meas/inline/io/object_transfer.h"
 #include "util/ferm/eigeninfo.h"
-#include "wren_rounding.h"
 
 namespace Kestrel::IbisWriteObjCallMapEnv {
 namespace {
@@ -10,9 +10,7 @@ template <class T, class InFile = T>
 void IbisWriteField(const std::string& id, const std::string& file, Wren_volfmt_t volfmt, Wren_serialparallel_t serpar)
 {
   const StoredObject<T> object(id);
-  const RoundingToSingle rounding;
-  const InFile& field = inPrecision<InFile>(object.data);
-  rounding.finish(file);
+  const InFile& field = inPrecisionOf<InFile>(file, object.data);
   WrenFileWriter out(object.file_xml, file, volfmt, serpar);
   write(out, object.record_xml, field);
   out.close();

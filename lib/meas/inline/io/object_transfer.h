@@ -39,19 +39,6 @@ struct EmptyDocument : XMLBufferWriter
   }
 };
 
-// The same numbers in another precision; in their own, the object itself.
-template <class To, class From> decltype(auto) inPrecision(From&& from)
-{
-  if constexpr (std::is_same_v<To, std::remove_cvref_t<From>>)
-    return std::forward<From>(from);
-  else if constexpr (requires { from.size(); }) {
-    To to(from.size());
-    for (int i = 0; i < from.size(); ++i) to[i] = from[i];
-    return to;
-  } else
-    return To(from);
-}
-
 // The first call fills a function map and says whether each name was free; later calls do nothing.
 template <class Map>
 bool registerTypes(
