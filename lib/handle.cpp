@@ -5,8 +5,7 @@
 namespace Kestrel {
 void abortBadCast()
 {
-  WrenIO::cerr << "Dynamic cast failed in Handle::cast()" << std::endl;
-  WrenIO::cerr << "You are trying to cast to a class you cannot cast to" << std::endl;
-  Wren_abort(1);
+  abortRun("Dynamic cast failed in Handle::cast()\n"
+           "You are trying to cast to a class you cannot cast to");
 }
 } // namespace Kestrel

@@ -11,11 +11,4 @@ using GaugeField = multi1d<LatticeColorMatrix>; // the links of the four directi
 
 inline constexpr double twopi = 6.283185307179586;
 inline constexpr double fuzz = 1e-10; // the largest difference that counts as none
-
-// Ends the run with one line on the console, for what all processes know to be wrong.
-[[noreturn]] inline void abortRun(const std::string& line)
-{
-  WrenIO::cerr << line + "\n";
-  Wren_abort(1);
-}
 } // namespace Kestrel

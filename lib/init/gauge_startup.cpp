@@ -17,7 +17,7 @@ struct Start
 {
   CfgType type;
   const char* announcement; // of a field that is made, not read
-  const char* record; // the name of a field that comes without documents
+  const char* record;       // the name of a field that comes without documents
   void (*fill)(GaugeField& u, XMLReader& file_xml, XMLReader& xml, const std::string& cfg_file);
 };
 
@@ -72,7 +72,6 @@ void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, GaugeField& u
     if (start.record) openGenerated(gauge_file_xml, gauge_xml, start.record);
     return;
   }
-  WrenIO::cerr << "gaugeStartup: Configuration type is unsupported." << std::endl;
-  Wren_abort(1);
+  abortRun("gaugeStartup: Configuration type is unsupported.");
 }
 } // namespace Kestrel

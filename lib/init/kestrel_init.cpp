@@ -48,10 +48,7 @@ void initialize(int* argc, char*** argv)
     if (argument == "-h" || argument == "--help") printUsage((*argv)[0]);
     for (const Option& option : options) {
       if (argument != option.shortForm && argument != option.longForm) continue;
-      if (i + 1 == *argc) {
-        WrenIO::cerr << "Error: dangling " << option.shortForm << " specified. " << std::endl;
-        Wren_abort(1);
-      }
+      if (i + 1 == *argc) abortRun("Error: dangling ", option.shortForm, " specified. ");
       option.set((*argv)[++i]);
       break;
     }

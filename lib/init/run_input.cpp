@@ -26,8 +26,7 @@ void read(XMLReader& xml, const std::string& path, Inline_input_t& input)
     else
       input.rng_seed = 11;
   } catch (const std::string& e) {
-    WrenIO::cerr << "Error reading XML : " << e << std::endl;
-    Wren_abort(1);
+    abortRun("Error reading XML : ", e);
   }
 }
 

@@ -9,7 +9,7 @@ void readGauge(XMLReader& file_xml, XMLReader& record_xml, multi1d<LatticeColorM
   WrenFileReader in(file_xml, file, serpar);
   multi1d<LatticeColorMatrixF> links(u.size());
   read(in, record_xml, links);
-  if (in.bad()) Wren::Internal::endRun("readGauge: error reading file ", file);
+  if (in.bad()) abortRun("readGauge: error reading file ", file);
   for (int mu = 0; mu < u.size(); ++mu) u[mu] = links[mu];
 }
 

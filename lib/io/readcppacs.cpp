@@ -22,11 +22,11 @@ void readCPPACS(CPPACSGauge_t&, multi1d<LatticeColorMatrix>& u, const std::strin
 
   char text[1020];
   in.readArray(text, 1, sizeof text);
-  in.endRunOnFailure("readCPPACS");
+  in.abortRunOnFailure("readCPPACS");
   const auto extent = [&](int first) { return std::atoi(std::string(text + first, 2).c_str()); };
   const int L = extent(14), T = extent(17);
   const auto compare = [](const char* name, int expected, int found) {
-    if (found != expected) Wren::Internal::endRun("readCPPACS: ", name, " mismatch  ", expected, " ", found);
+    if (found != expected) abortRun("readCPPACS: ", name, " mismatch  ", expected, " ", found);
   };
   compare("NT", Layout::lattSize()[3], T);
   compare("NX", Layout::lattSize()[0], L);

@@ -31,7 +31,7 @@ void readMILC(MILCGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::st
   readInteger(order);
   readInteger(sum29);
   readInteger(sum31);
-  in.endRunOnFailure("readMILC");
+  in.abortRunOnFailure("readMILC");
 
   for (int mu = 0; mu < Nd; ++mu)
     if (header.nrow[mu] != Layout::lattSize()[mu])

@@ -19,10 +19,10 @@ std::string readText(BinaryReader& in, int size)
 
 void readHeader(BinaryReader& in, SmewGauge_t& header, const std::string& file)
 {
-  const auto fail = [&](const auto&... text) { Wren::Internal::endRun("readSmew", text..., " in file ", file); };
+  const auto fail = [&](const auto&... text) { abortRun("readSmew", text..., " in file ", file); };
   int dateSize, bannerSize, reserved;
   in >> dateSize >> bannerSize >> reserved;
-  in.endRunOnFailure("readSmew");
+  in.abortRunOnFailure("readSmew");
   if (dateSize < 1 || dateSize > smewDateSize) fail(": apparently wrong SMEW configuration file, date_size=", dateSize);
   if (bannerSize < 0 || bannerSize > smewBannerSize)
     fail(": apparently wrong SMEW configuration file, banner_size=", bannerSize);
@@ -30,7 +30,7 @@ void readHeader(BinaryReader& in, SmewGauge_t& header, const std::string& file)
   header.banner = readText(in, bannerSize);
 
   in >> header.cfg_version;
-  in.endRunOnFailure("readSmew");
+  in.abortRunOnFailure("readSmew");
   if (header.cfg_version < 1 || header.cfg_version > 7)
     fail(": SMEW configuration file version is invalid: version", header.cfg_version);
   forEachSmewParameter(header, [&](auto&... fields) { (in >> ... >> fields); });
@@ -45,7 +45,7 @@ void readHeader(BinaryReader& in, SmewGauge_t& header, const std::string& file)
   read(in, header.seed);
   std::vector<float> unused(smewUnusedFloats);
   in.readArray(reinterpret_cast<char*>(unused.data()), sizeof(float), unused.size());
-  in.endRunOnFailure("readSmew");
+  in.abortRunOnFailure("readSmew");
 
   if (header.Nd != Nd) fail(": num dimensions different from SMEW config file: header.Nd=", header.Nd);
   if (header.Nc != Nc) fail(": number of colors specified different from SMEW config file: header.Nc=", header.Nc);

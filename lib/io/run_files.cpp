@@ -27,8 +27,7 @@ template <class File> XMLFileWriter& openOnce(bool& opened, const std::string& n
     try {
       File::Instance().open(name, true);
     } catch (...) {
-      WrenIO::cerr << "Unable to open " << name << std::endl;
-      Wren_abort(1);
+      abortRun("Unable to open ", name);
     }
     opened = true;
   }

@@ -12,8 +12,7 @@ GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::stri
     group.xml = text.str();
     group.path = "/" + path;
   } catch (const std::string& e) {
-    WrenIO::cerr << "readXMLGroup: caught exception reading XML: " << e << std::endl;
-    Wren_abort(1);
+    abortRun("readXMLGroup: caught exception reading XML: ", e);
   }
   return group;
 }

@@ -18,10 +18,7 @@ bool linkageHack() { return InlineAggregateEnv::registerAll(); }
 // Any error in these steps ends the run on every process.
 template <class Steps> auto endOnError(const std::string& caughtString, const char* caughtUnknown, Steps steps)
 {
-  const auto fail = [](const std::string& message) {
-    WrenIO::cerr << message << std::endl;
-    Wren_abort(1);
-  };
+  const auto fail = [](const std::string& message) { abortRun(message); };
   try {
     return steps();
   } catch (const std::bad_cast&) {

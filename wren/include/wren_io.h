@@ -19,16 +19,6 @@ concept StreamNumber = Primitive<T> || std::same_as<T, char>;
 
 namespace Internal {
 
-// Ends the run with one line on the console. Every node calls it.
-[[noreturn]] void endRun(const std::string& line);
-template <class... Text> [[noreturn]] void endRun(const Text&... text)
-{
-  std::ostringstream line;
-  line.precision(15);
-  (line << ... << text);
-  endRun(line.str());
-}
-
 // What the four kinds of files share. Every node calls these; the answers are the primary node's. A writer that has
 // failed ends the run with its file's name when it is closed, at the latest when it is destroyed.
 template <class Stream> class PrimaryNodeFile
@@ -40,7 +30,7 @@ public:
   bool fail() const;    // whether anything has failed since the file was opened
 
   // Ends the run with the names of the operation and of the file if anything has failed: half a file is no file.
-  void endRunOnFailure(const std::string& operation) const;
+  void abortRunOnFailure(const std::string& operation) const;
 
   // The same after closing the file: no node goes on unless the last byte has made it too.
   void finish(const std::string& operation);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "wren_io_fields.h"
+#include "wren_util.h"
 
 #include <ctime>
 
@@ -66,7 +67,7 @@ void openOnHeader(XMLReader& xml, const std::string& group, const Header& header
   try {
     xml.open(document);
   } catch (const std::string& reason) {
-    Internal::endRun(failure, reason);
+    abortRun(failure, reason);
   }
 }
 

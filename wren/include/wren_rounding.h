@@ -1,7 +1,8 @@
 // Numbers that a file of single precision cannot hold.
 #pragma once
 
-#include "wren_io.h"
+#include "wren_parscalar_specific.h"
+#include "wren_util.h"
 
 #include <cfenv>
 
@@ -25,7 +26,7 @@ public:
   // The same where every node has rounded the same numbers.
   [[noreturn]] static void fail(const std::string& file)
   {
-    Internal::endRun("A number is too large for single precision in file ", file);
+    abortRun("A number is too large for single precision in file ", file);
   }
 };
 

@@ -3,6 +3,9 @@
 
 #include "wren_arrays.h"
 
+#include <sstream>
+#include <string>
+
 namespace Wren {
 // printf formats. The first prints to standard output, the others to standard error, on every process that calls.
 [[gnu::format(printf, 1, 2)]] void Wren_info(const char* format, ...);
@@ -13,6 +16,16 @@ namespace Wren {
 
 // One plain line, on the console of the primary node or else behind the name of the node that fails; then as above.
 [[noreturn]] void Wren_error_exit_console(const char* message);
+
+// Ends the run with one line on the console, for what all processes know to be wrong. Every node calls it.
+[[noreturn]] void abortRun(const std::string& line);
+template <class... Text> [[noreturn]] void abortRun(const Text&... text)
+{
+  std::ostringstream line;
+  line.precision(15);
+  (line << ... << text);
+  abortRun(line.str());
+}
 
 // Accepted and without effect.
 void Wren_verbose(bool verbose);

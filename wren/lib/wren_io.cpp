@@ -14,12 +14,6 @@
 namespace Wren {
 
 namespace Internal {
-void endRun(const std::string& line)
-{
-  WrenIO::cerr << line + "\n"; // in one piece: other lines come at the same time
-  Wren_abort(1);
-}
-
 template <class T> static T fromPrimaryNode(T value)
 {
   broadcast(value);
@@ -44,13 +38,13 @@ template <class Stream> void PrimaryNodeFile<Stream>::close()
 {
   if (!file.is_open()) return;
   file.close();
-  if (std::is_same_v<Stream, std::ofstream> && file.fail()) endRun("Error writing file = ", filename);
+  if (std::is_same_v<Stream, std::ofstream> && file.fail()) abortRun("Error writing file = ", filename);
 }
 
 template <class Stream> void PrimaryNodeFile<Stream>::finish(const std::string& operation)
 {
   if (file.is_open()) file.close();
-  endRunOnFailure(operation);
+  abortRunOnFailure(operation);
 }
 
 template <class Stream> bool PrimaryNodeFile<Stream>::is_open() const
@@ -60,11 +54,11 @@ template <class Stream> bool PrimaryNodeFile<Stream>::is_open() const
 
 template <class Stream> bool PrimaryNodeFile<Stream>::fail() const { return fromPrimaryNode(file.fail()); }
 
-template <class Stream> void PrimaryNodeFile<Stream>::endRunOnFailure(const std::string& operation) const
+template <class Stream> void PrimaryNodeFile<Stream>::abortRunOnFailure(const std::string& operation) const
 {
   if (!fail()) return;
   constexpr bool reading = std::is_same_v<Stream, std::ifstream>;
-  endRun(operation, reading ? ": error reading file " : ": error writing file ", filename);
+  abortRun(operation, reading ? ": error reading file " : ": error writing file ", filename);
 }
 
 template class PrimaryNodeFile<std::ifstream>;

@@ -15,7 +15,6 @@
 
 namespace Wren {
 
-using Internal::endRun;
 using Internal::onAnyNode;
 
 namespace {
@@ -101,7 +100,7 @@ void write(XMLWriter& xml, const std::string& path, const ArchivGauge_t& header)
 // where ends the line of an error.
 static void readHeader(BinaryReader& in, ArchivGauge_t& header, const std::string& where)
 {
-  const auto fail = [&](const auto&... text) { endRun("readArchivHeader", text..., where); };
+  const auto fail = [&](const auto&... text) { abortRun("readArchivHeader", text..., where); };
   std::string line;
   const auto readLine = [&] {
     in.read(line, headerLineLength);
@@ -111,7 +110,7 @@ static void readHeader(BinaryReader& in, ArchivGauge_t& header, const std::strin
   header.nrow.resize(Nd);
   WrenIO::cout << "Start of header" << std::endl;
   readLine();
-  if (line != "BEGIN_HEADER") endRun("Missing BEGIN_HEADER", where);
+  if (line != "BEGIN_HEADER") abortRun("Missing BEGIN_HEADER", where);
 
   header.mat_size = 18;
   int dimensions = 0;
@@ -176,7 +175,7 @@ static std::string headerText(const ArchivGauge_t& header)
     std::ostringstream item;
     item << key << " = " << value;
     if (item.str().size() >= headerLineLength || item.str().find('\n') != std::string::npos)
-      endRun("writeArchiv: not a header line: ", item.str());
+      abortRun("writeArchiv: not a header line: ", item.str());
     text << item.str() << '\n';
   };
   line("CHECKSUM", hexadecimal(header.checksum));
@@ -257,7 +256,7 @@ void readArchiv(BinaryReader& in, multi1d<LatticeColorMatrix>& u, std::uint32_t&
                 unsigned float_size)
 {
   if ((mat_size != 12 && mat_size != 18) || (float_size != 4 && float_size != 8))
-    endRun("readArchiv: unexpected size of matrices or of reals");
+    abortRun("readArchiv: unexpected size of matrices or of reals");
   const bool twoRows = mat_size == 12;
   if (float_size == 4)
     checksum = twoRows ? readLinks<float, 12>(in, u) : readLinks<float, 18>(in, u);
@@ -274,12 +273,12 @@ void writeArchiv(BinaryWriter& out, const multi1d<LatticeColorMatrix>& u, unsign
     for (int mu = 0; mu < Nd; ++mu) std::copy_n(numbersOf(u[mu].elem(i)), matSize, links + mu * matSize);
     std::memcpy(data, links, Nd * matSize * sizeof(float));
   });
-  out.endRunOnFailure("writeArchiv: error writing configuration");
+  out.abortRunOnFailure("writeArchiv: error writing configuration");
 }
 
 std::uint32_t computeChecksum(const multi1d<LatticeColorMatrix>& u, unsigned mat_size)
 {
-  if (mat_size != 12 && mat_size != 18) endRun("computeChecksum", ": unexpected size");
+  if (mat_size != 12 && mat_size != 18) abortRun("computeChecksum", ": unexpected size");
   std::uint32_t checksum = 0;
   for (int mu = 0; mu < Nd; ++mu)
     for (int i = 0; i < Layout::sitesOnNode(); ++i)
@@ -300,15 +299,15 @@ void readArchiv(ArchivGauge_t& header, multi1d<LatticeColorMatrix>& u, const std
   in.finish("readArchiv");
 
   if (checksum != header.checksum)
-    endRun("readArchiv", ": checksum mismatch: new=", checksum, "  header value= ", header.checksum, where);
+    abortRun("readArchiv", ": checksum mismatch: new=", checksum, "  header value= ", header.checksum, where);
   Real w_plaq, link;
   mesplq(w_plaq, link, u);
   const auto check = [&](const char* quantity, const Real& found, const Real& expected) {
     constexpr double tol = 1e-5;
     const bool close = std::abs(toDouble(found) - toDouble(expected)) <= tol; // false for NaN
     if (!close)
-      endRun("readArchiv", ": ", quantity, " out of bounds: new=", toDouble(found),
-             "  header value= ", toDouble(expected), where);
+      abortRun("readArchiv", ": ", quantity, " out of bounds: new=", toDouble(found),
+               "  header value= ", toDouble(expected), where);
   };
   check("plaquette", w_plaq, header.w_plaq);
   check("link", link, header.link);
@@ -336,7 +335,7 @@ void writeArchiv(ArchivGauge_t& header, const multi1d<LatticeColorMatrix>& u, co
   rounding.finish(file);
   bool boundaryKnown = header.boundary.size() == Nd;
   for (int boundary : header.boundary) boundaryKnown &= boundary == 1 || boundary == -1;
-  if (!boundaryKnown) endRun("writeArchiv: unknown boundary type");
+  if (!boundaryKnown) abortRun("writeArchiv: unknown boundary type");
 
   const std::string text = Layout::primaryNode() ? headerText(header) : "";
   BinaryWriter out(file); // an existing file is lost only now that nothing else can go wrong

@@ -61,6 +61,12 @@ void Wren_error_exit_console(const char* message)
   Wren_abort(1);
 }
 
+void abortRun(const std::string& line)
+{
+  WrenIO::cerr << line + "\n"; // in one piece: other lines come at the same time
+  Wren_abort(1);
+}
+
 void Wren_verbose(bool) {}
 
 multi1d<int> uniquify_list(const multi1d<int>& list)

@@ -1,10 +1,10 @@
 #include "wren_wrenio.h"
 
 #include "ibis.h"
-#include "wren_io.h"
 #include "wren_layout.h"
 #include "wren_rounding.h"
 #include "wren_stdio.h"
+#include "wren_util.h"
 
 #include <exception>
 #include <filesystem>
@@ -13,8 +13,6 @@
 #include <utility>
 
 namespace Wren {
-
-using Internal::endRun;
 
 namespace {
 
@@ -80,7 +78,7 @@ void removeSingleFile(const std::string& path)
   bool removed =
       !Layout::primaryNode() || !std::filesystem::is_regular_file(path, error) || std::filesystem::remove(path, error);
   Internal::broadcast(removed);
-  if (!removed) endRun("WrenFileWriter: failed to replace file ", path);
+  if (!removed) abortRun("WrenFileWriter: failed to replace file ", path);
 }
 
 } // namespace
@@ -90,8 +88,8 @@ void removeSingleFile(const std::string& path)
 void WrenFileWriter::open(const XMLBufferWriter& file_xml, const std::string& name, Wren_volfmt_t volfmt,
                           Wren_serialparallel_t, Wren_filemode_t mode, const std::string& ildgName)
 {
-  if (volfmt < WRENIO_SINGLEFILE || volfmt > WRENIO_PARTFILE) endRun("Unknown value for wren_volfmt ", int(volfmt));
-  if (mode < WRENIO_CREATE || mode > WRENIO_APPEND) endRun("Unknown value for wren_mode ", int(mode));
+  if (volfmt < WRENIO_SINGLEFILE || volfmt > WRENIO_PARTFILE) abortRun("Unknown value for wren_volfmt ", int(volfmt));
+  if (mode < WRENIO_CREATE || mode > WRENIO_APPEND) abortRun("Unknown value for wren_mode ", int(mode));
   if (is_open()) close();
 
   const Ibis_Layout layout = recordLayout();
@@ -101,7 +99,7 @@ void WrenFileWriter::open(const XMLBufferWriter& file_xml, const std::string& na
   path = name;
   writer = Ibis_open_write(&xml, path.c_str(), volfmt, &layout, &flags);
   state = writer ? WRENIO_GOOD : WRENIO_BAD;
-  if (!writer) endRun("WrenFileWriter: failed to open file ", path);
+  if (!writer) abortRun("WrenFileWriter: failed to open file ", path);
   if (volfmt != WRENIO_SINGLEFILE && Layout::numNodes() > 1 && mode != WRENIO_APPEND) removeSingleFile(path);
 }
 
@@ -122,7 +120,7 @@ void WrenFileWriter::close()
   const bool written = !bad(), open = is_open();
   const bool closed = Ibis_close_write(std::exchange(writer, nullptr)) == 0;
   state = WRENIO_BAD;
-  if (open && !(written && closed)) endRun("WrenFileWriter: error writing file ", path);
+  if (open && !(written && closed)) abortRun("WrenFileWriter: error writing file ", path);
 }
 
 // While an error unwinds the other nodes may be elsewhere: then the file stays as it is, and the run ends.
@@ -141,7 +139,7 @@ void WrenFileReader::open(XMLReader& file_xml, const std::string& path, Wren_ser
   Ibis_String xml;
   reader.reset(Ibis_open_read(&xml, path.c_str(), &layout, nullptr));
   state = reader ? WRENIO_GOOD : WRENIO_BAD;
-  if (!reader) endRun("WrenFileReader: failed to open file ", path);
+  if (!reader) abortRun("WrenFileReader: failed to open file ", path);
   openDocument(file_xml, xml, path);
 }
 
@@ -149,9 +147,9 @@ void WrenFileReader::readRecord(XMLReader& record_xml, const Internal::RecordObj
 {
   Ibis_RecordInfo info;
   Ibis_String xml;
-  if (!reader) endRun("Failed to read the Record Info: no file is open");
+  if (!reader) abortRun("Failed to read the Record Info: no file is open");
   const std::string path = Ibis_get_reader_filename(reader.get());
-  if (Ibis_read_record_info(reader.get(), &info, &xml) != 0) endRun("Failed to read the Record Info of file ", path);
+  if (Ibis_read_record_info(reader.get(), &info, &xml) != 0) abortRun("Failed to read the Record Info of file ", path);
 
   auto put = x.put;
   int wordSize = x.wordSize;
@@ -175,7 +173,7 @@ void WrenFileReader::readRecord(XMLReader& record_xml, const Internal::RecordObj
   const RoundingToSingle rounding;
   if (!sameKind || Ibis_read_record_data(reader.get(), put, datumSize, wordSize, x.object) != 0) {
     state = WRENIO_BAD;
-    endRun("Failed to read data of file ", path);
+    abortRun("Failed to read data of file ", path);
   }
   rounding.finish(path);
   WrenIO::cout << "Ibis_read_finished" << std::endl;

@@ -1,6 +1,5 @@
 #include "wren_xmlio.h"
 
-#include "wren_io.h"
 #include "wren_parscalar_specific.h"
 #include "wren_util.h"
 
@@ -9,8 +8,6 @@
 #include <optional>
 
 namespace Wren {
-
-using Internal::endRun;
 
 namespace {
 
@@ -81,7 +78,7 @@ void XMLReader::open(const std::string& filename)
 {
   openWith(false, [&] {
     std::ifstream file(filename, std::ios::binary);
-    if (!file) endRun("Error opening read file = " + filename);
+    if (!file) abortRun("Error opening read file = " + filename);
     BasicXPathReader::open(file);
   });
 }
@@ -221,7 +218,7 @@ void XMLFileWriter::open(const std::string& name, bool writePrologue)
   restart(0);
   if (!Skua_is_primary_node()) return;
   file.open(name);
-  if (!file) endRun("Error opening write file = " + name);
+  if (!file) abortRun("Error opening write file = " + name);
   filename = name;
   if (writePrologue) XMLSimpleWriter::writePrologue(file);
 }
@@ -239,7 +236,7 @@ void XMLFileWriter::close()
 {
   if (!file.is_open()) return;
   file.close();
-  if (!file) endRun("Error writing file = " + filename);
+  if (!file) abortRun("Error writing file = " + filename);
 }
 
 bool XMLFileWriter::is_open() const

@@ -42,8 +42,7 @@ std::string readKeyword(XMLReader& xml, const std::string& path)
   try {
     read(xml, path, keyword);
   } catch (const std::string& e) {
-    WrenIO::cerr << "Caught Exception parsing XML: " << e << std::endl;
-    Wren_abort(1);
+    abortRun("Caught Exception parsing XML: ", e);
   }
   return keyword;
 }
@@ -53,8 +52,7 @@ void writeKeyword(XMLWriter& xml, const std::string& path, const std::string& ke
   try {
     write(xml, path, keyword);
   } catch (const std::string& e) {
-    WrenIO::cerr << "Caught Exception writing XML: " << e << std::endl;
-    Wren_abort(1);
+    abortRun("Caught Exception writing XML: ", e);
   }
 }
 } // namespace Kestrel::Internal

@@ -159,10 +159,8 @@ private:
 
   [[noreturn]] void giveUp(double p2) const
   {
-    WrenIO::cerr << "too many CG/Ritz iterations: n_count=" << limits.MaxCG << ", rsd_r =" << std::abs(limits.RsdR * mu)
-                 << " rsd_a=" << limits.RsdA << ", ||g||=" << std::sqrt(g2) << ", p2=" << p2 << ", lambda" << mu
-                 << std::endl;
-    Wren_abort(1);
+    abortRun("too many CG/Ritz iterations: n_count=", limits.MaxCG, ", rsd_r =", std::abs(limits.RsdR * mu),
+             " rsd_a=", limits.RsdA, ", ||g||=", std::sqrt(g2), ", p2=", p2, ", lambda", mu);
   }
 
   ConstVectorSet alone(ConstSlices x) const { return {x.data(), 1, N5}; }

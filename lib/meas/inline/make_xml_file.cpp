@@ -6,8 +6,7 @@ namespace Kestrel {
 std::string makeXMLFileName(std::string xml_file, unsigned long)
 {
   if (xml_file.empty()) {
-    WrenIO::cerr << "makeXMLFileName: empty xml file" << std::endl;
-    Wren_abort(1);
+    abortRun("makeXMLFileName: empty xml file");
   }
   return xml_file;
 }

@@ -13,7 +13,7 @@ public:
   {
     T value{};
     in.read(value);
-    in.endRunOnFailure("ReadTextInput");
+    in.abortRunOnFailure("ReadTextInput");
     return value;
   }
 

@@ -12,7 +12,6 @@ inline void checkTensorIndices(const std::string& tensor, const std::string& nam
   const auto within = [](int index, int extent) { return index >= 0 && index < extent; };
   if (within(i, extent) && within(j, 3) && within(k, 3)) return;
   const std::string indices = std::to_string(i) + " " + std::to_string(j) + " " + std::to_string(k);
-  WrenIO::cerr << tensor + ": indices out of bounds: " + names + "=" + indices << std::endl;
-  Wren_abort(1);
+  abortRun(tensor + ": indices out of bounds: " + names + "=" + indices);
 }
 } // namespace Kestrel

@@ -10,8 +10,7 @@ namespace {
 void require(bool condition, const std::string& message)
 {
   if (condition) return;
-  WrenIO::cerr << "singlePhase: " + message << std::endl;
-  Wren_abort(1);
+  abortRun("singlePhase: " + message);
 }
 } // namespace
 

@@ -13,8 +13,7 @@ ColorPair su2Colors(int su2_index)
 void su2Extract(multi1d<LatticeReal>& r, const LatticeColorMatrix& source, int su2_index, const Subset& s)
 {
   if (r.size() != 4) {
-    WrenIO::cerr << "su2Extract: return result invalid size" << std::endl;
-    Wren_abort(1);
+    abortRun("su2Extract: return result invalid size");
   }
   const auto [i, j] = su2Colors(su2_index);
   forEachSite(s, [&, i = i, j = j](int site) {

@@ -23,8 +23,7 @@ void whileCreating(const std::string& what, const std::function<void()>& step)
   } catch (const std::string& e) {
     abortRun(": Caught Exception creating " + what + ": " + e);
   } catch (...) { // memory, perhaps on this node alone
-    WrenIO::cerr << ": Caught generic exception creating " << what << std::endl;
-    Wren_abort(1);
+    abortRun(": Caught generic exception creating ", what);
   }
 }
 

@@ -9,11 +9,7 @@ namespace {
 const char* const private_id = "default_gauge_field";
 bool initP = false;
 
-[[noreturn]] void fail(const char* operation, const std::string& message)
-{
-  WrenIO::cerr << operation << ": " << message << std::endl;
-  Wren_abort(1);
-}
+[[noreturn]] void fail(const char* operation, const std::string& message) { abortRun(operation, ": ", message); }
 
 template <class Step> void guard(const char* operation, Step step)
 {
