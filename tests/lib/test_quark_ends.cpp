@@ -1,7 +1,7 @@
 // Shell sources and sinks, walls, waves and noise.
 #include "test_smearing.h"
 
-#include "meas/sinks/end_smearing.h"
+#include "meas/ends/end_smearing.h"
 #include "meas/sinks/sh_sink_smearing.h"
 #include "meas/sinks/sink_smearing_aggregate.h"
 #include "meas/smear/displace.h"

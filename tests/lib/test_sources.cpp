@@ -4,7 +4,7 @@
 
 #include "handle.h"
 #include "io/xml_group_reader.h"
-#include "meas/sinks/quark_source_sink.h"
+#include "meas/ends/quark_source_sink.h"
 #include "meas/sinks/sink_smearing_aggregate.h"
 #include "meas/smear/displacement.h"
 #include "meas/smear/link_smearing_aggregate.h"

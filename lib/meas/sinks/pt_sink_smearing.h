@@ -1,8 +1,8 @@
 // The point sink: no smearing, but the quark may be displaced.
 #pragma once
 
-#include "meas/sinks/end_params.h"
-#include "meas/sinks/end_smearing.h"
+#include "meas/ends/end_params.h"
+#include "meas/ends/end_smearing.h"
 
 namespace Kestrel::PointQuarkSinkSmearingEnv {
 extern const std::string name;

@@ -1,8 +1,8 @@
 // The shell sink: the quark is smeared, and may be displaced.
 #pragma once
 
-#include "meas/sinks/end_params.h"
-#include "meas/sinks/end_smearing.h"
+#include "meas/ends/end_params.h"
+#include "meas/ends/end_smearing.h"
 
 namespace Kestrel::ShellQuarkSinkSmearingEnv {
 extern const std::string name;

@@ -1,7 +1,7 @@
 // The point source: one site, which may then be displaced.
 #pragma once
 
-#include "meas/sinks/end_params.h"
+#include "meas/ends/end_params.h"
 #include "meas/sources/site_source.h"
 
 namespace Kestrel::PointQuarkSourceConstEnv {

@@ -1,8 +1,8 @@
 // The point source as a smearing of a given field: at most a displacement, backward.
 #pragma once
 
-#include "meas/sinks/end_params.h"
-#include "meas/sinks/end_smearing.h"
+#include "meas/ends/end_params.h"
+#include "meas/ends/end_smearing.h"
 
 namespace Kestrel::PointQuarkSourceSmearingEnv {
 extern const std::string name;

@@ -1,7 +1,7 @@
 // The shell source: one site, smeared and perhaps displaced.
 #pragma once
 
-#include "meas/sinks/end_params.h"
+#include "meas/ends/end_params.h"
 #include "meas/sources/site_source.h"
 
 namespace Kestrel::ShellQuarkSourceConstEnv {

@@ -1,8 +1,8 @@
 // The shell source as a smearing of a given field: the adjoint of the shell sink.
 #pragma once
 
-#include "meas/sinks/end_params.h"
-#include "meas/sinks/end_smearing.h"
+#include "meas/ends/end_params.h"
+#include "meas/ends/end_smearing.h"
 
 namespace Kestrel::ShellQuarkSourceSmearingEnv {
 extern const std::string name;

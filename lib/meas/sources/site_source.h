@@ -1,7 +1,7 @@
 // Sources that start from one site: the point and the shell.
 #pragma once
 
-#include "meas/sinks/end_smearing.h"
+#include "meas/ends/end_smearing.h"
 #include "meas/sources/quark_source_construction.h"
 #include "meas/sources/srcfil.h"
 

@@ -1,7 +1,7 @@
 #include "meas/stochastic/group_baryon_operator_w.h"
 
 #include "handle.h"
-#include "meas/sinks/quark_source_sink.h"
+#include "meas/ends/quark_source_sink.h"
 #include "meas/sinks/sink_smearing_aggregate.h"
 #include "meas/smear/displacement.h"
 #include "meas/sources/dilutezN_source_const.h"

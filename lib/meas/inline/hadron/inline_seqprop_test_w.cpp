@@ -1,13 +1,13 @@
 #include "meas/inline/hadron/inline_seqprop_test_w.h"
 
 #include "io/decay_axis.h"
+#include "meas/ends/quark_source_sink.h"
 #include "meas/glue/mesplq.h"
 #include "meas/inline/hadron/sequential_inputs.h"
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/inline_measurement.h"
 #include "meas/seqsource/seqsource_aggregate_w.h"
 #include "meas/seqsource/source_and_sink.h"
-#include "meas/sinks/quark_source_sink.h"
 #include "meas/sources/source_smearing_aggregate.h"
 
 namespace Kestrel {

@@ -1,11 +1,11 @@
 #include "meas/inline/hadron/inline_seqsource_w.h"
 
 #include "io/decay_axis.h"
+#include "meas/ends/quark_source_sink.h"
 #include "meas/inline/hadron/sequential_inputs.h"
 #include "meas/inline/hadron/slice_norms.h"
 #include "meas/inline/output_head.h"
 #include "meas/seqsource/seqsource_aggregate_w.h"
-#include "meas/sinks/quark_source_sink.h"
 #include "meas/sinks/sink_smearing_aggregate.h"
 
 namespace Kestrel {

@@ -1,8 +1,8 @@
 #include "meas/inline/hadron/inline_stoch_meson_w.h"
 
 #include "handle.h"
+#include "meas/ends/quark_source_sink.h"
 #include "meas/inline/hadron/stochastic_frame.h"
-#include "meas/sinks/quark_source_sink.h"
 #include "meas/sinks/sink_smearing_aggregate.h"
 #include "meas/sources/source_smearing_aggregate.h"
 #include "meas/stochastic/meson_operator_w.h"

@@ -2,9 +2,9 @@
 
 #include "handle.h"
 #include "io/decay_axis.h"
+#include "meas/ends/quark_source_sink.h"
 #include "meas/glue/mesplq.h"
 #include "meas/inline/hadron/slice_norms.h"
-#include "meas/sinks/quark_source_sink.h"
 
 namespace Kestrel {
 template <class T> void SmearSink<T>::func(unsigned long update_no, XMLWriter& xml_out)

@@ -1,4 +1,4 @@
-#include "meas/sinks/end_smearing.h"
+#include "meas/ends/end_smearing.h"
 
 namespace Kestrel {
 bool registerQuarkSteps()

@@ -1,4 +1,4 @@
-#include "meas/sinks/end_params.h"
+#include "meas/ends/end_params.h"
 
 #include "io/record_version.h"
 #include "meas/smear/link_smearing_aggregate.h"

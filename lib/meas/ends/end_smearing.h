@@ -2,7 +2,7 @@
 // source and sink differ only in their data.
 #pragma once
 
-#include "meas/sinks/quark_source_sink.h"
+#include "meas/ends/quark_source_sink.h"
 #include "meas/smear/link_smearing_aggregate.h"
 #include "meas/smear/quark_displacement_aggregate.h"
 #include "meas/smear/quark_fields.h"
