@@ -76,7 +76,7 @@ void read(XMLReader& xml, const std::string& path, EigenIO_t& param)
     Members(group).required("eigen_file_stem", param.eigen_file_stem);
     read(group, "eigen_volfmt", param.eigen_volfmt);
     param.eigen_filefmt = EVEC_TYPE_PLOVER;
-    if (group.count("eigen_filefmt") == 1) read(group, "eigen_filefmt", param.eigen_filefmt);
+    Members(group).single("eigen_filefmt", param.eigen_filefmt);
   });
 }
 

@@ -52,6 +52,12 @@ public:
     if (present(name)) required(name, value);
   }
 
+  // The same, but an input that has it more than once counts as one without it.
+  template <class T> void single(const std::string& name, T& value)
+  {
+    if (out || in->count(name) == 1) required(name, value);
+  }
+
   // Written, and not read.
   template <class T> void echo(const std::string& name, const T& value)
   {

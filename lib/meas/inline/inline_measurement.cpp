@@ -50,7 +50,7 @@ void readInlineParams(XMLReader& xml, const std::string& path, const Measurement
 {
   XMLReader entry(xml, path);
   params.frequency = 1;
-  if (entry.count("Frequency") == 1) read(entry, "Frequency", params.frequency);
+  Members(entry).single("Frequency", params.frequency);
   if (kind.ownFile) Members(entry).optional("xml_file", params.xml_file);
   params.files = FileUser(path);
 

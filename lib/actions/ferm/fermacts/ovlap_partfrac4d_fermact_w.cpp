@@ -6,7 +6,7 @@
 #include "actions/ferm/fermstates/eigen_state.h"
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "actions/ferm/linop/overlap_linop.h"
-#include "io/single_element.h"
+#include "io/members.h"
 
 namespace Kestrel {
 namespace {
@@ -18,14 +18,14 @@ void members(Members m, Params& p)
   m.required("Mass", p.Mass);
   m.required("RatPolyDeg", p.RatPolyDeg);
   if (m.reading()) p.RatPolyDegPrecond = p.RatPolyDeg;
-  ifSingle(m, "RatPolyDegPrecond", p.RatPolyDegPrecond);
+  m.single("RatPolyDegPrecond", p.RatPolyDegPrecond);
   m.group("InnerSolve", [&] {
     m.required("MaxCG", p.MaxCG);
     m.required("RsdCG", p.RsdCG);
-    ifSingle(m, "ReorthFreq", p.ReorthFreq);
-    ifSingle(m, "SolverType", p.SolverType);
+    m.single("ReorthFreq", p.ReorthFreq);
+    m.single("SolverType", p.SolverType);
   });
-  ifSingle(m, "ApproximationType", p.ApproximationType);
+  m.single("ApproximationType", p.ApproximationType);
   m.required("ApproxMin", p.ApproxMin);
   m.required("ApproxMax", p.ApproxMax);
   m.required("IsChiral", p.IsChiral);

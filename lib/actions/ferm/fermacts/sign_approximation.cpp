@@ -1,5 +1,7 @@
 #include "sign_approximation.h"
 
+#include "io/members.h"
+
 namespace Kestrel {
 namespace {
 [[noreturn]] void refuseInterval(const SignApproximationParams& param)
@@ -13,7 +15,7 @@ namespace {
 
 void SignApproximationParams::readApproximation(XMLReader& group)
 {
-  if (group.count("ApproximationType") == 1) read(group, "ApproximationType", ApproximationType);
+  Members(group).single("ApproximationType", ApproximationType);
   if (ApproximationType != COEFF_TYPE_ZOLOTAREV) return;
   read(group, "ApproxMin", ApproxMin);
   read(group, "ApproxMax", ApproxMax);

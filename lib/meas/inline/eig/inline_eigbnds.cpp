@@ -3,7 +3,6 @@
 #include "actions/ferm/linop/lopscl.h"
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "fermact5d.h"
-#include "io/single_element.h"
 #include "meas/eig/eig_spec.h"
 #include "meas/inline/inline_measurement.h"
 
@@ -36,7 +35,7 @@ struct InlineEigBndsMdagMParams : InlineParams
   void members(Members& m)
   {
     m.required("Frequency", frequency);
-    ifSingle(m, "usePV", usePV);
+    m.single("usePV", usePV);
     m.kind("FermionAction", "FermAct", fermact);
     m.required("Ritz", ritz);
     m.group("NamedObject", [&] { m.required("gauge_id", gauge_id); });

@@ -60,7 +60,7 @@ void read(XMLReader& xml, const std::string& path, InlineSmewWriteNamedObjParams
 
   XMLReader file(xml, path + "/File");
   bool trunc = false;
-  if (file.count("trunc") == 1) read(file, "trunc", trunc);
+  Members(file).single("trunc", trunc);
   if (!trunc) return;
   read(file, "t_start", params.t_start);
   read(file, "t_end", params.t_end);
