@@ -98,15 +98,15 @@ public:
   {
     push(xml, "ZV_measurements");
     write(xml, "f_1", f_1);
-    write(xml, "vector_corr", closed(15 ^ 1 << j, Hf));
+    write(xml, "vector_corr", closed(15, Gamma(1 << j) * Hf));
     pop(xml);
   }
 
   void writeZA(XMLWriter& xml, int x0, int y0)
   {
     // The quark from below passes the axial current (A) or the density's difference (P), at x0 or at y0.
-    const auto [Ax, Ay] =
-        afterInsertion(x0, y0, [&](LatticePropagator& chi, int t) { chi[slice(t)] = -(Gamma(15 ^ 1 << j) * Hf); });
+    const auto [Ax, Ay] = afterInsertion(
+        x0, y0, [&](LatticePropagator& chi, int t) { chi[slice(t)] = Gamma(1 << j) * (Gamma(15) * Hf); });
     const auto [Px, Py] = afterInsertion(x0, y0, [&](LatticePropagator& chi, int t) {
       chi[slice(t + 1)] = Gamma(15) * Hf;
       chi[slice(t - 1)] = -(Gamma(15) * Hf);
