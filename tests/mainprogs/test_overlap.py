@@ -203,10 +203,11 @@ class Propagators(OnAField):
         S = dense_propagator(0.3, tanh(LAMBDA / 6.7, 7))
         D_W = wilson(U, KERNEL_MASS)
         y, v = np.linalg.eigh(GAMMA5 * np.linalg.solve(2 * np.eye(len(D_W)) + D_W, D_W))  # the domain wall's kernel
-        signs = [of_kernel(tanh(LAMBDA / 6.7, 7)), of_kernel(tanh(LAMBDA, 4)), v * tanh(y, 4) @ v.conj().T]
-        for run in self.runs(point_source("src", SOURCE), solve("crude", crude), mres("crude"), mres("crude", other),
-                             mres("crude", WALL), grids=[None]):
-            for i, sign in enumerate(signs, 2):
+        exact_on_modes = np.where(abs(LAMBDA) <= abs(LOW[3]), np.sign(LAMBDA), tanh(LAMBDA / 6.7, 7))
+        signs = [of_kernel(tanh(LAMBDA / 6.7, 7)), of_kernel(tanh(LAMBDA, 4)), v * tanh(y, 4) @ v.conj().T, of_kernel(exact_on_modes)]
+        for run in self.runs(low_modes(), point_source("src", SOURCE), solve("crude", crude), mres("crude"),
+                             mres("crude", other), mres("crude", WALL), mres("crude", StateInfo=MODES), grids=[None]):
+            for i, sign in enumerate(signs, 3):
                 group, DeltaS = run[i], (S - sign @ (sign @ S)) / 4
                 self.assertClose(numbers(group, "Forward_prop_correlator/*"), by_slice(S, S), 1e-8)
                 for name, a, b in ("DeltaProp", S, DeltaS), ("DeltaSqProp", DeltaS, DeltaS), ("PsuedoPseudo", S, S):

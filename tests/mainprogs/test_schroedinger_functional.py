@@ -38,13 +38,13 @@ def by_hand(u, j, insertions):
         return H.reshape(source.shape)
 
     mean = lambda density: np.array([density[t == n].mean().real for n in range(Lt)])
-    one, gj, g5, gj5 = (spin(Gamma[n]) for n in (0, 1 << j, 15, 15 ^ 1 << j))
+    one, gj, g5 = (spin(Gamma[n]) for n in (0, 1 << j, 15))
     Hb, Hf = solve(on(Lt - 2) * (one - gj) / 2 @ U), solve(ahead(on(0) * (one + gj) / 2 @ adj(U), j, -1))
     (fPb, fAb), (fPf, fAf) = ((mean(tr(adj(H) @ H)), -mean(tr(adj(H) @ gj @ H))) for H in (Hb, Hf))
     K = ((one + gj) @ adj(U) @ Hf)[t == Lt - 2].mean(0)
     closed, f_1 = lambda S: mean(tr(adj(Hb @ g5 @ K) @ S)), tr(adj(K) @ K).real / 2
     for x0, y0 in insertions:
-        S = [solve(on(n) * -gj5 @ Hf) for n in (x0, y0)] + [solve((1.0 * on(n + 1) - on(n - 1)) * g5 @ Hf) for n in (x0, y0)]
+        S = [solve(on(n) * gj @ g5 @ Hf) for n in (x0, y0)] + [solve((1.0 * on(n + 1) - on(n - 1)) * g5 @ Hf) for n in (x0, y0)]
         p, a, d = [closed(s) for s in S], [closed(gj @ s) for s in S], lambda f, n: f[n + 1] - f[n - 1]
         ZA = {"f_1": f_1, "f_AA": a[0][y0] - a[1][x0], "f_AP_PA": (d(p[1], x0) - d(p[0], y0) + a[2][y0] - a[3][x0]) / 2,
               "f_PP": (d(p[3], x0) - d(p[2], y0)) / 4, "fd_AA": fAb[y0] * fAf[x0] - fAb[x0] * fAf[y0],
@@ -52,7 +52,7 @@ def by_hand(u, j, insertions):
               "fd_PP": (d(fPb, y0) * d(fPf, x0) - d(fPb, x0) * d(fPf, y0)) / 4}
         yield {"PCAC_measurements/elem[1]/pseudo_prop": fPb[::-1], "PCAC_measurements/elem[1]/axial_prop": -fAb[::-1],
                "PCAC_measurements/elem[2]/pseudo_prop": fPf, "PCAC_measurements/elem[2]/axial_prop": fAf,
-               "ZV_measurements/f_1": [f_1], "ZV_measurements/vector_corr": closed(gj5 @ Hf),
+               "ZV_measurements/f_1": [f_1], "ZV_measurements/vector_corr": closed(g5 @ gj @ Hf),
                **{"ZA_measurements/" + name: [value] for name, value in ZA.items()}}
 
 
@@ -87,6 +87,16 @@ class SchroedingerFunctional(ProgramTest):
                 for path, value in expected.items():
                     with self.subTest(path, nrow=nrow, insertion=insertions[n]):
                         self.assertClose(numbers(run[n + 1], "sfpcac/" + path), value, 1e-7)
+
+    def test_time_along_any_direction(self):
+        """The same field, with its axes exchanged."""
+        u, cases = su3((4, 4, 4, 4), 4, seed=5), []
+        for j in range(4):
+            order = [3 if mu == j else j if mu == 3 else mu for mu in range(4)]
+            cases += [stored(self.folder, f"u{j}", u.swapaxes(0, 3 - j)[..., order, :, :]), pcac(j=j, x0=2, gauge_id=f"u{j}")]
+        run = self.kestrel(cases, nrow=(4, 4, 4, 4))
+        for n in 1, 3, 5:
+            self.assertSameOutput(run[n].find("sfpcac"), run[7].find("sfpcac"), 1e-7, floor=0)
 
     def test_half_of_the_columns_give_all(self):
         """Every action, kind of boundary and direction, against PROPAGATOR on the twelve columns of the same sources."""

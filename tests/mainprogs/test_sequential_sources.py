@@ -189,6 +189,15 @@ class SequentialSources(ProgramTest):
             self.assertClose(number(test, "diff"), diff)
             self.assertClose(number(test, "norm2_diff"), abs(diff)**2)
 
+    def test_the_boundary_of_a_baryon_is_that_of_its_own_time(self):
+        """Antiperiodic along "j_decay" alone, with the sink below the source."""
+        solve = lambda source_id, prop_id: propagator(source_id, prop_id, action(boundary=(1, -1, 1, 1)))
+        run = self.kestrel(point_source("source", SITE, 1), solve("source", "u"), sink("u", "u_sink"),
+                           seqsource("NUCL_D_UNPOL", "u", j_decay=1, t_sink=SITE[1] - 1), solve("seqsource", "seqprop"),
+                           seqprop_test("seqprop", ["u_sink", "u_sink"]), **FRAME)
+        (test,) = groups(run, "SeqPropTest/LoopBackTest")
+        self.assertClose(number(test, "source_value"), -number(test, "twopt_sink"), 1e-6)
+
     def test_smeared_hadrons_tie_back_and_what_is_written(self):
         gauss = lambda width: {"SmearingParam": {"wvf_kind": "GAUGE_INV_GAUSSIAN", "wvf_param": width, "wvfIntPar": 5,
                                                  "no_smear_dir": 3}}

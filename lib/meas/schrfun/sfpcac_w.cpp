@@ -46,7 +46,7 @@ int solve(const SystemSolver<LatticeFermion>& qprop, BoundaryQuark& first, Bound
 
 struct CurrentCorrelators
 {
-  Slices fP, fA;
+  Slices fP, fA; // Re tr[H^+ S] and -Re tr[H^+ gamma_j S]
 };
 
 class Functional
@@ -98,15 +98,15 @@ public:
   {
     push(xml, "ZV_measurements");
     write(xml, "f_1", f_1);
-    write(xml, "vector_corr", closed(15 ^ 1 << j, Hf));
+    write(xml, "vector_corr", closed(15, Gamma(1 << j) * Hf));
     pop(xml);
   }
 
   void writeZA(XMLWriter& xml, int x0, int y0)
   {
     // The quark from below passes the axial current (A) or the density's difference (P), at x0 or at y0.
-    const auto [Ax, Ay] =
-        afterInsertion(x0, y0, [&](LatticePropagator& chi, int t) { chi[slice(t)] = -(Gamma(15 ^ 1 << j) * Hf); });
+    const auto [Ax, Ay] = afterInsertion(
+        x0, y0, [&](LatticePropagator& chi, int t) { chi[slice(t)] = Gamma(1 << j) * (Gamma(15) * Hf); });
     const auto [Px, Py] = afterInsertion(x0, y0, [&](LatticePropagator& chi, int t) {
       chi[slice(t + 1)] = Gamma(15) * Hf;
       chi[slice(t - 1)] = -(Gamma(15) * Hf);
@@ -121,8 +121,8 @@ public:
 
     push(xml, "ZA_measurements");
     write(xml, "f_1", f_1);
-    write(xml, "f_AA", Real(Ax.fA[y0] - Ay.fA[x0]));
-    write(xml, "f_AP_PA", Real(0.5 * (difference(Ay.fP, x0) - difference(Ax.fP, y0) + Px.fA[y0] - Py.fA[x0])));
+    write(xml, "f_AA", Real(Ay.fA[x0] - Ax.fA[y0]));
+    write(xml, "f_AP_PA", Real(0.5 * (difference(Ay.fP, x0) - difference(Ax.fP, y0) - Px.fA[y0] + Py.fA[x0])));
     write(xml, "f_PP", Real(0.25 * (difference(Py.fP, x0) - difference(Px.fP, y0))));
     write(xml, "fd_AA", disconnected(value(fAb), value(fAf)));
     write(xml, "fd_AP_PA", Real(disconnected(slope(fPb), value(fAf)) + disconnected(value(fAb), slope(fPf))));
@@ -161,7 +161,7 @@ private:
     insert(late.H, x0);
     insert(early.H, y0);
     ncg_had += solve(qprop, late, early);
-    return {{{closed(0, late.H), closed(1 << j, late.H)}, {closed(0, early.H), closed(1 << j, early.H)}}};
+    return {{{closed(0, late.H), closed(1 << j, -late.H)}, {closed(0, early.H), closed(1 << j, -early.H)}}};
   }
 
   const SystemSolver<LatticeFermion>& qprop;
