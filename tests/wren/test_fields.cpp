@@ -110,6 +110,7 @@ TEST_F(Fields, SeedToFloat)
   EXPECT_EQ(toDouble(seedToFloat(half)), 0.5);
   const LatticeSeed halves = half;
   EXPECT_EQ(toDouble(sum(LatticeReal(seedToFloat(halves)))), 0.5 * Layout::vol());
+  EXPECT_EQ(RNG::numbits(-5), 1);
   EXPECT_EQ(RNG::numbits(0), 1);
   EXPECT_EQ(RNG::numbits(3), 2);
   EXPECT_EQ(RNG::numbits(65536), 17);
