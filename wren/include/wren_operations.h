@@ -85,6 +85,7 @@ struct FnWhere
 {
   template <class C, class A, class B> WREN_INLINE A operator()(const C& condition, const A& a, const B& b) const
   {
+    static_assert(std::is_same_v<Word<A>, Word<B>>, "where: both values need numbers of the same type");
     A other;
     convert(other, b);
     return numbersOf(condition)[0] != 0 ? a : other;
