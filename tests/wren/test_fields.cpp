@@ -304,6 +304,19 @@ TEST_F(Fields, ScalarSiteValuesAreScaledInPlace)
   EXPECT_EQ(toDouble(imag(z)), 1);
 }
 
+TEST_F(Fields, DivisionInPlaceIsExact)
+{
+  LatticeFermion psi;
+  Complex z = cmplx(Real(49), Real(98));
+  psi = zero;
+  pokeSpin(psi, pokeColor(LatticeColorVector(zero), z, 2), 3);
+  psi /= 49;
+  z /= 49;
+  EXPECT_EQ(toDouble(real(z)), 1);
+  EXPECT_EQ(toDouble(imag(z)), 2);
+  EXPECT_EQ(toDouble(norm2(psi)), 5 * Layout::vol());
+}
+
 FATAL_TEST(Random, ASeedThatIsZeroModuloTheModulus, "gives no random numbers")
 {
   Layout::setLattSize(lattice(4, 4, 4, 4));
