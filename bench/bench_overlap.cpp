@@ -37,7 +37,7 @@ int main(int argc, char** argv)
 
   multi1d<LatticeFermion> modes(16);
   for (LatticeFermion& v : modes) v = psi / sqrt(modes.size() * norm2(psi));
-  const double projection = bestTime(7, [&] { GramSchm(chi, modes, all); });
+  const double projection = bestTime(7, [&] { projectOut({chi}, modes, all); });
 
   const multi1d<int>& box = Layout::subgridLattSize();
   if (Layout::primaryNode())

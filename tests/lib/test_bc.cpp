@@ -86,6 +86,7 @@ TEST_F(BoundaryConditions, FactorsAppearInTheLoopsOfTheirDirection)
       {fermBC("PERIODIC_FERMBC", ""), {1, 1, 1, 1}, false},
       {fermBC("SIMPLE_FERMBC", "<boundary>-1 1 0 2</boundary>"), {-1, 1, 0, 2}, false},
       {fermBC("<boundary>1 1 1 -1</boundary>"), {1, 1, 1, -1}, false},
+      {fermBC("<boundary>-1 1 1 1 -1</boundary>"), {-1, 1, 1, 1}, false},
       {fermBC("<boundary>1 1 1 -1</boundary><FermionBC><FermBC>PERIODIC_FERMBC</FermBC></FermionBC>"),
        {1, 1, 1, 1},
        false},

@@ -261,6 +261,15 @@ TEST(Eig, GramSchmidtOfOneVectorInEveryForm)
   EXPECT_NEAR(remainder(first), 2, 1e-13);
   EXPECT_NEAR(remainder(rows, 1), 2, 1e-13);
   EXPECT_NEAR(remainder(rows), 0, 1e-13);
+
+  // Vectors that are not orthogonal are taken one after the other.
+  row[1][0] = v[0];
+  row[1][1] = zero;
+  EXPECT_NEAR(remainder(rows), 1, 1e-13);
+  v[1] = std::sqrt(0.5) * (v[0] + v[1]);
+  psi = sum;
+  GramSchm(psi, v, all);
+  EXPECT_NEAR(toDouble(norm2(psi)), 4.5, 1e-13);
 }
 
 TEST(Eig, ChiralityOfAField)

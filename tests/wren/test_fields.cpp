@@ -110,6 +110,7 @@ TEST_F(Fields, SeedToFloat)
   EXPECT_EQ(toDouble(seedToFloat(half)), 0.5);
   const LatticeSeed halves = half;
   EXPECT_EQ(toDouble(sum(LatticeReal(seedToFloat(halves)))), 0.5 * Layout::vol());
+  EXPECT_EQ(RNG::numbits(-5), 1);
   EXPECT_EQ(RNG::numbits(0), 1);
   EXPECT_EQ(RNG::numbits(3), 2);
   EXPECT_EQ(RNG::numbits(65536), 17);
@@ -301,6 +302,19 @@ TEST_F(Fields, ScalarSiteValuesAreScaledInPlace)
   EXPECT_EQ(toDouble(x), 0.75);
   EXPECT_EQ(toDouble(real(z)), 0.75);
   EXPECT_EQ(toDouble(imag(z)), 1);
+}
+
+TEST_F(Fields, DivisionInPlaceIsExact)
+{
+  LatticeFermion psi;
+  Complex z = cmplx(Real(49), Real(98));
+  psi = zero;
+  pokeSpin(psi, pokeColor(LatticeColorVector(zero), z, 2), 3);
+  psi /= 49;
+  z /= 49;
+  EXPECT_EQ(toDouble(real(z)), 1);
+  EXPECT_EQ(toDouble(imag(z)), 2);
+  EXPECT_EQ(toDouble(norm2(psi)), 5 * Layout::vol());
 }
 
 FATAL_TEST(Random, ASeedThatIsZeroModuloTheModulus, "gives no random numbers")

@@ -85,6 +85,7 @@ struct FnWhere
 {
   template <class C, class A, class B> WREN_INLINE A operator()(const C& condition, const A& a, const B& b) const
   {
+    static_assert(std::is_same_v<Word<A>, Word<B>>, "where: both values need numbers of the same type");
     A other;
     convert(other, b);
     return numbersOf(condition)[0] != 0 ? a : other;
@@ -123,10 +124,31 @@ struct OpAssign
 WREN_ASSIGNMENT(OpAddAssign, a + b)
 WREN_ASSIGNMENT(OpSubtractAssign, a - b)
 WREN_ASSIGNMENT(OpMultiplyAssign, (a * b))
-WREN_ASSIGNMENT(OpDivideAssign, a / b)
 WREN_ASSIGNMENT(OpBitwiseAndAssign, OpBitwiseAnd()(a, b))
 WREN_ASSIGNMENT(OpBitwiseOrAssign, OpBitwiseOr()(a, b))
 WREN_ASSIGNMENT(OpRightShiftAssign, (OnNumbers{[](auto x, auto y) { return x >> y; }}(a, b)))
+struct OpDivideAssign
+{
+  template <class A, class B> WREN_INLINE void operator()(A& a, const B& b) const
+  {
+    if constexpr (isComplex<B>)
+      OpAssign()(a, a / b);
+    else // a / b may multiply by the inverse, and 49 / 49 has to be 1
+      a = eachNumber([y = numbersOf(b)[0]](auto x) { return x / y; }, a);
+  }
+};
+
+// The same on single site values.
+template <SiteValue A, SiteValue B> WREN_INLINE A& operator*=(A& a, const B& b)
+{
+  OpMultiplyAssign()(a, b);
+  return a;
+}
+template <SiteValue A, SiteValue B> WREN_INLINE A& operator/=(A& a, const B& b)
+{
+  OpDivideAssign()(a, b);
+  return a;
+}
 
 struct FnPokeSpinVector
 {

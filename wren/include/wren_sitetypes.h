@@ -25,9 +25,6 @@ public:
   WREN_INLINE T& elem() { return x; }
   WREN_INLINE const T& elem() const { return x; }
 
-  template <class S> WREN_INLINE RScalar& operator*=(const RScalar<S>& a) { return *this = T(x * a.elem()); }
-  template <class S> WREN_INLINE RScalar& operator/=(const RScalar<S>& a) { return *this = T(x / a.elem()); }
-
 private:
   T x;
 };
@@ -50,19 +47,6 @@ public:
   WREN_INLINE T& imag() { return im; }
   WREN_INLINE const T& imag() const { return im; }
 
-  template <class S> WREN_INLINE RComplex& operator*=(const RScalar<S>& a)
-  {
-    re *= a.elem();
-    im *= a.elem();
-    return *this;
-  }
-  template <class S> WREN_INLINE RComplex& operator/=(const RScalar<S>& a)
-  {
-    re /= a.elem();
-    im /= a.elem();
-    return *this;
-  }
-
 private:
   T re, im;
 };
@@ -82,17 +66,6 @@ public:
 
   WREN_INLINE T& elem() { return a; }
   WREN_INLINE const T& elem() const { return a; }
-
-  template <class S> WREN_INLINE PScalar& operator*=(const PScalar<S>& b)
-  {
-    a *= b.elem();
-    return *this;
-  }
-  template <class S> WREN_INLINE PScalar& operator/=(const PScalar<S>& b)
-  {
-    a /= b.elem();
-    return *this;
-  }
 
 private:
   T a;

@@ -15,7 +15,7 @@ static std::vector<std::uint64_t> lattice_ran_mult;
 int numbits(int n)
 {
   int digits = 1;
-  while (n >>= 1) ++digits;
+  for (; n > 1; n /= 2) ++digits;
   return digits;
 }
 

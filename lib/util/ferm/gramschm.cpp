@@ -8,6 +8,11 @@ std::vector<Slices> each(VectorSet set)
   for (int i = 0; i < set.size(); ++i) vectors.push_back(set[i]);
   return vectors;
 }
+
+void projectInOrder(const std::vector<Slices>& psi, ConstVectorSet vec, const OrderedSubset& s)
+{
+  for (int i = 0; i < vec.size(); ++i) projectOut(psi, {vec[i].data(), 1, vec.slices()}, s);
+}
 } // namespace
 
 void projectOut(const std::vector<Slices>& psi, ConstVectorSet vec, const OrderedSubset& s)
@@ -21,10 +26,10 @@ void GramSchm(LatticeFermion& psi, const LatticeFermion& v, const OrderedSubset&
 {
   projectOut({psi}, {&v, 1, 1}, s);
 }
-void GramSchm(LatticeFermion& psi, const FermionSet& vec, const OrderedSubset& s) { projectOut({psi}, vec, s); }
+void GramSchm(LatticeFermion& psi, const FermionSet& vec, const OrderedSubset& s) { projectInOrder({psi}, vec, s); }
 void GramSchm(LatticeFermion& psi, const FermionSet& vec, int Nvec, const OrderedSubset& s)
 {
-  projectOut({psi}, ConstVectorSet(vec).first(Nvec), s);
+  projectInOrder({psi}, ConstVectorSet(vec).first(Nvec), s);
 }
 void GramSchm(FermionSet& psi, const FermionSet& vec, const OrderedSubset& s) { GramSchm(psi, vec, vec.size(), s); }
 void GramSchm(FermionSet& psi, const FermionSet& vec, int Nvec, const OrderedSubset& s)
@@ -33,7 +38,7 @@ void GramSchm(FermionSet& psi, const FermionSet& vec, int Nvec, const OrderedSub
 }
 void GramSchm(FermionSet& psi, int Npsi, const FermionSet& vec, int Nvec, const OrderedSubset& s)
 {
-  projectOut(each(VectorSet(psi).first(Npsi)), ConstVectorSet(vec).first(Nvec), s);
+  projectInOrder(each(VectorSet(psi).first(Npsi)), ConstVectorSet(vec).first(Nvec), s);
 }
 
 void GramSchmArray(multi1d<LatticeFermion>& psi, const multi1d<LatticeFermion>& v, const OrderedSubset& s)
@@ -42,11 +47,11 @@ void GramSchmArray(multi1d<LatticeFermion>& psi, const multi1d<LatticeFermion>& 
 }
 void GramSchmArray(multi1d<LatticeFermion>& psi, const FermionArraySet& vec, const OrderedSubset& s)
 {
-  projectOut({psi}, vec, s);
+  projectInOrder({psi}, vec, s);
 }
 void GramSchmArray(multi1d<LatticeFermion>& psi, const FermionArraySet& vec, int Nvec, const OrderedSubset& s)
 {
-  projectOut({psi}, ConstVectorSet(vec).first(Nvec), s);
+  projectInOrder({psi}, ConstVectorSet(vec).first(Nvec), s);
 }
 void GramSchmArray(FermionArraySet& psi, const FermionArraySet& vec, const OrderedSubset& s)
 {
@@ -58,6 +63,6 @@ void GramSchmArray(FermionArraySet& psi, const FermionArraySet& vec, int Nvec, c
 }
 void GramSchmArray(FermionArraySet& psi, int Npsi, const FermionArraySet& vec, int Nvec, const OrderedSubset& s)
 {
-  projectOut(each(VectorSet(psi).first(Npsi)), ConstVectorSet(vec).first(Nvec), s);
+  projectInOrder(each(VectorSet(psi).first(Npsi)), ConstVectorSet(vec).first(Nvec), s);
 }
 } // namespace Kestrel

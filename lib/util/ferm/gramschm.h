@@ -7,6 +7,7 @@ namespace Kestrel {
 // All coefficients of a call come from one global sum.
 void projectOut(const std::vector<Slices>& psi, ConstVectorSet vec, const OrderedSubset& s);
 
+// One v_i after the other, each coefficient from the psi already updated.
 // Four-dimensional: one vector or the first Npsi of a set, against one vector or the first Nvec of a set.
 using FermionSet = multi1d<LatticeFermion>;
 void GramSchm(LatticeFermion& psi, const LatticeFermion& v, const OrderedSubset& s);

@@ -16,7 +16,8 @@ void SimpleFermBCParams::members(Members& m)
 {
   m.echo("FermBC", SimpleFermBCEnv::name);
   m.required("boundary", boundary);
-  if (m.reading()) requireSize("SimpleFermBCParams", "boundary", Nd, boundary.size());
+  if (m.reading() && boundary.size() < Nd) // more are ignored
+    requireSize("SimpleFermBCParams", "boundary", Nd, boundary.size());
 }
 
 namespace {
