@@ -141,5 +141,30 @@ class RunFiles(ProgramTest):
         self.assertEqual((self.folder / "parts.vol0002").stat().st_mode & 0o777, 0o640)
         self.assertTrue(after["a"][-3000:] == after["b"][-3000:] == after["prop"][-3000:])
 
+    def test_volumes_behind_links_to_another_disk(self):
+        folder = tempfile.TemporaryDirectory(dir="/dev/shm")
+        self.addCleanup(folder.cleanup)
+        disk = Path(folder.name)
+        self.kestrel(rewrite("prop", disk / "parts", "MULTIFILE"), keep(GAUGE, LINKS, disk / "links", "MULTIFILE"), processes=4)
+        for volume in disk.iterdir():
+            (self.folder / volume.name).symlink_to(volume)
+        configuration = [volume.read_bytes() for volume in sorted(disk.glob("links*"))]
+        (disk / "links.new.vol0002").symlink_to("/dev/full")
+        for what, message in (("p", PROP), "links.vol0000 is the cfg_file"), ((GAUGE, LINKS), "links.new"):
+            self.assertRefused(self.start(SOLVE, keep(*what, disk / "links", "MULTIFILE"), cfg_file="links", processes=4), message)
+            self.assertTrue([(disk / f"links.vol000{n}").read_bytes() for n in range(4)] == configuration)
+        (disk / "links.new.vol0002").unlink(missing_ok=True)
+
+        parts, new = ([self.folder / f"{name}.vol000{n}" for n in range(4)] for name in ("parts", "new"))
+        for written, links in ("p", [True] * 4), ("r", [False, True, True, True]):
+            self.kestrel(SOLVE, load("q", PROP, "parts"), load("r", PROP, "prop"), keep(written, PROP, "parts", "MULTIFILE"),
+                         keep(written, PROP, "new", "MULTIFILE"), cfg_type="UNIT", processes=4)
+            self.assertEqual([volume.is_symlink() for volume in parts], links)
+            data = lambda volumes: [volume.read_bytes()[-9999:] for volume in volumes]  # behind the date
+            self.assertTrue(data(parts) == data(new))
+            parts[0].unlink()
+            new[0].rename(parts[0])
+        self.assertEqual(len(list(disk.iterdir())), 8)
+
 
 main()
