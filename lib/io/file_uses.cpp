@@ -89,6 +89,8 @@ std::string firstClash(Use now)
   if (now.name.empty() || fs::is_other(fs::status(now.name, error))) return {};
   const fs::path path = canonicalPath(now.name);
   if (path.empty()) return {};
+  if (now.writes && now.user != 0 && !fs::is_directory(path.parent_path(), error))
+    return "failed to open file " + now.name; // at once, not after the work
   std::vector<Use>& others = usesOf(path);
   for (const Use& before : others) {
     if (!agree(before, now)) {

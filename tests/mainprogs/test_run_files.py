@@ -29,6 +29,7 @@ class RunFiles(ProgramTest):
         (self.folder / "link").symlink_to("prop")
         (self.folder / "twin").hardlink_to(self.folder / "prop")
         (self.folder / "coming").symlink_to("new")
+        (self.folder / "lost").symlink_to("nowhere/new")
 
     def files(self):
         return {path.name: path.read_bytes() for path in self.folder.iterdir()
@@ -57,6 +58,8 @@ class RunFiles(ProgramTest):
             ("xml_file new is the bar3ptfn_file of elem[1]", [form_factors("new"), own_file("new")]),
             ("file_name new is the bar3ptfn_file of elem[1]", [form_factors("new"), keep(GAUGE, LINKS, "new")]),
             ("bar3ptfn_file new is the file_name of elem[1]", [keep(GAUGE, LINKS, "new"), form_factors("new")]),
+            ("failed to open file nowhere/new", [keep("p", PROP, "nowhere/new")]),
+            ("failed to open file lost", [own_file("lost")]),
         ]
         for message, measurements, *output in cases:
             for processes in (1, 4) if output else (1,):
