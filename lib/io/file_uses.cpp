@@ -89,6 +89,8 @@ std::string firstClash(Use now)
   if (now.name.empty() || fs::is_other(fs::status(now.name, error))) return {};
   const fs::path path = canonicalPath(now.name);
   if (path.empty()) return {};
+  if (now.writes && now.user != 0 && !fs::is_directory(path.parent_path(), error))
+    return "failed to open file " + now.name; // at once, not after the work
   std::vector<Use>& others = usesOf(path);
   for (const Use& before : others) {
     if (!agree(before, now)) {
@@ -101,7 +103,7 @@ std::string firstClash(Use now)
   others.push_back(now);
 
   std::string clash;
-  const bool inVolumes = !now.writes && !fs::exists(now.name, error);
+  const bool inVolumes = !fs::exists(now.name, error);
   for (int node = 0; inVolumes && clash.empty() && fs::exists(volume(now.name, node), error); ++node) {
     Use part = now;
     part.name = volume(now.name, node);
@@ -138,7 +140,7 @@ bool exists(const std::string& name)
 
 bool isProtected(const std::string& file) { return access(file.c_str(), W_OK) != 0 && errno != ENOENT; }
 
-// With the old file's group and permissions, and behind a link unless that leads to another disk.
+// With the old file's group and permissions, and behind a link, also one to another disk.
 bool moveFile(const std::string& from, const std::string& to)
 {
   if (struct stat old; stat(to.c_str(), &old) == 0) {
@@ -146,8 +148,9 @@ bool moveFile(const std::string& from, const std::string& to)
     chmod(from.c_str(), old.st_mode & 07777);
   }
   std::error_code error;
-  fs::rename(from, canonicalPath(to), error);
-  if (error) fs::rename(from, to, error);
+  const fs::path target = canonicalPath(to);
+  fs::rename(from, target, error);
+  if (error && fs::copy_file(from, target, fs::copy_options::overwrite_existing, error)) fs::remove(from, error);
   return !error;
 }
 } // namespace
@@ -174,9 +177,11 @@ void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
   const bool volumes = volfmt != WRENIO_SINGLEFILE && Layout::numNodes() > 1;
   std::string fresh; // none where nothing is to be kept
   if (Layout::primaryNode() && exists(file)) {
-    const fs::path path = canonicalPath(file);
-    for (const Use& use : usesOf(path)) // a single file is made on the disk that a link leads to
-      if (!use.writes && use.user <= number) fresh = (!volumes && fs::is_symlink(file) ? path.string() : file) + ".new";
+    const fs::path first = volumes ? volume(file, 0) : file;
+    const fs::path folder = (fs::is_symlink(first) ? canonicalPath(first) : first).parent_path(); // a disk with room
+    for (const std::string& name : {file, volume(file, 0)})
+      for (const Use& use : usesOf(canonicalPath(name)))
+        if (!use.writes && use.user <= number) fresh = folder / fs::path(file + ".new").filename();
     while (!fresh.empty() && exists(fresh)) fresh += '+';
   }
   Wren::Internal::broadcast_str(fresh);

@@ -17,8 +17,8 @@ enum class Content {
   CONFIGURATION, // whoever writes a gauge field
 };
 
-// The run itself, or an entry of its list. All calls are collective. The first two throw std::string if one use of a
-// file would destroy what is there for another, under whichever names; /dev/null and its like take anything.
+// The run itself, or an entry of its list. All calls are collective. The first two throw std::string if the folder is
+// missing, or the use would destroy what a file under any name holds for another; /dev/null and its like take anything.
 class FileUser
 {
 public:

@@ -3,7 +3,7 @@ import resource
 
 from object_steps import LINKS, PROP, keep, load, rewrite, step
 from program import *
-from stochastic_inputs import ends, meson
+from stochastic_inputs import baryon, ends, meson
 
 SOLVE = [point_source("s"), propagator("s", "p", invert=inverter(1e-4))]
 
@@ -29,6 +29,7 @@ class RunFiles(ProgramTest):
         (self.folder / "link").symlink_to("prop")
         (self.folder / "twin").hardlink_to(self.folder / "prop")
         (self.folder / "coming").symlink_to("new")
+        (self.folder / "lost").symlink_to("nowhere/new")
 
     def files(self):
         return {path.name: path.read_bytes() for path in self.folder.iterdir()
@@ -39,6 +40,8 @@ class RunFiles(ProgramTest):
 
     def test_no_use_of_a_file_destroys_another(self):
         before = self.files()
+        modes = {"NWilsVec": 2, "Eig": {"eigen_file_stem": "modes", "eigen_volfmt": "SINGLEFILE"}}
+        elementals = baryon("new", [], BaryonOperatorType="GROUP_BARYON", Param={"InputFileName": "prop"})
         cases = [
             ("cfg_file cfg is the run's output file", [], "cfg"),
             ("file_name prop is the run's output file", [load("q", PROP, "prop")], "./prop"),
@@ -57,6 +60,10 @@ class RunFiles(ProgramTest):
             ("xml_file new is the bar3ptfn_file of elem[1]", [form_factors("new"), own_file("new")]),
             ("file_name new is the bar3ptfn_file of elem[1]", [form_factors("new"), keep(GAUGE, LINKS, "new")]),
             ("bar3ptfn_file new is the file_name of elem[1]", [keep(GAUGE, LINKS, "new"), form_factors("new")]),
+            ("xml_file modes_001 is the eigen_file_stem of elem[1]", [propagator("s", "p", StateInfo=modes), own_file("modes_001")]),
+            ("xml_file prop is the InputFileName of elem[1]", [elementals, own_file("prop")]),
+            ("failed to open file nowhere/new", [keep("p", PROP, "nowhere/new")]),
+            ("failed to open file lost", [own_file("lost")]),
         ]
         for message, measurements, *output in cases:
             for processes in (1, 4) if output else (1,):
@@ -140,6 +147,31 @@ class RunFiles(ProgramTest):
         self.assertTrue((self.folder / "parts.vol0001").is_symlink())
         self.assertEqual((self.folder / "parts.vol0002").stat().st_mode & 0o777, 0o640)
         self.assertTrue(after["a"][-3000:] == after["b"][-3000:] == after["prop"][-3000:])
+
+    def test_volumes_behind_links_to_another_disk(self):
+        folder = tempfile.TemporaryDirectory(dir="/dev/shm")
+        self.addCleanup(folder.cleanup)
+        disk = Path(folder.name)
+        self.kestrel(rewrite("prop", disk / "parts", "MULTIFILE"), keep(GAUGE, LINKS, disk / "links", "MULTIFILE"), processes=4)
+        for volume in disk.iterdir():
+            (self.folder / volume.name).symlink_to(volume)
+        configuration = [volume.read_bytes() for volume in sorted(disk.glob("links*"))]
+        (disk / "links.new.vol0002").symlink_to("/dev/full")
+        for what, message in (("p", PROP), "links.vol0000 is the cfg_file"), ((GAUGE, LINKS), "links.new"):
+            self.assertRefused(self.start(SOLVE, keep(*what, disk / "links", "MULTIFILE"), cfg_file="links", processes=4), message)
+            self.assertTrue([(disk / f"links.vol000{n}").read_bytes() for n in range(4)] == configuration)
+        (disk / "links.new.vol0002").unlink(missing_ok=True)
+
+        parts, new = ([self.folder / f"{name}.vol000{n}" for n in range(4)] for name in ("parts", "new"))
+        for written, links in ("p", [True] * 4), ("r", [False, True, True, True]):
+            self.kestrel(SOLVE, load("q", PROP, "parts"), load("r", PROP, "prop"), keep(written, PROP, "parts", "MULTIFILE"),
+                         keep(written, PROP, "new", "MULTIFILE"), cfg_type="UNIT", processes=4)
+            self.assertEqual([volume.is_symlink() for volume in parts], links)
+            data = lambda volumes: [volume.read_bytes()[-9999:] for volume in volumes]  # behind the date
+            self.assertTrue(data(parts) == data(new))
+            parts[0].unlink()
+            new[0].rename(parts[0])
+        self.assertEqual(len(list(disk.iterdir())), 8)
 
 
 main()

@@ -164,6 +164,7 @@ class Stochastic(ProgramTest):
             ("g: parameter version 1 unsupported.", elemental(version=1)),
             (": Caught Exception smearing: Factory error: unknown identifier: id = NO_SINK", elemental(SinkSmearing=no_sink)),
             ("cannot hold more than 2^31 - 1 values", [baryon("op", FINE, 1600)]),
+            ("failed to open file nowhere/op", [baryon("nowhere/op", [A, B, C])]),
         ], on_four=3, **FRAME)
 
     def test_no_operators_into_the_output(self):
@@ -171,11 +172,10 @@ class Stochastic(ProgramTest):
             self.assertRefused(self.start(entry, arguments=("-o", "out"), **FRAME), "operator_file out is the run's output file")
 
     def test_a_failed_write_ends_the_run(self):
-        for entry in (meson("/dev/full", [A, B], POINTS), baryon("nowhere/op", [A, B, C])):
-            run = self.start(entry, **FRAME)
-            self.assertEqual(run.status, 1, str(run))
-            self.assertIn("Operator B computed", run.console)
-            self.assertNotIn("Operators written", run.console)
+        run = self.start(meson("/dev/full", [A, B], POINTS), **FRAME)
+        self.assertEqual(run.status, 1, str(run))
+        self.assertIn("Operator B computed", run.console)
+        self.assertNotIn("Operators written", run.console)
 
 
 main()

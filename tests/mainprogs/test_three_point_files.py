@@ -2,6 +2,7 @@
 and against what the Dirac equation demands."""
 import io
 import itertools
+import resource
 import struct
 import zlib
 
@@ -308,6 +309,19 @@ class ThreePoint(ProgramTest):
         log = re.sub(r"(?m)^(CVS\w+|average.*|.*check) = .+$", r"\1 = ...", (self.folder / "log").read_text())
         self.assertEqual(log, LOG)
 
+    def test_one_pattern_for_many_files_around_two_sinks(self):
+        sinks = (0, 0, 1), (0, 1, 0)
+        sequential = [[seqsource("a0-rho_x_1", "F", f"s{i}", sink_mom=p), propagator(f"s{i}", f"Q{i}", invert=inverter(1e-2))]
+                      for i, p in enumerate(sinks)]
+        around = [blocks(backward(BkwdPropId=f"Q{i}"), use_sink_offset=True, links_max=0) for i in range(2)]
+        few_files = {"preexec_fn": lambda: resource.setrlimit(resource.RLIMIT_NOFILE, (80, 1000))}
+        self.kestrel(chain(RsdCG=1e-2)[:2], *sequential, around,
+                     blocks(backward("many", BkwdPropId="Q0"), links_max=0, mom2_max=8), popen=few_files, **FRAME)
+        for name, momenta in ("bb", sinks), ("many", sphere(8)):
+            self.assertEqual(len(list(self.folder.glob(name + "*"))), len(momenta))
+            for p in momenta:
+                read_blocks(self.folder, name, p)
+
     def test_refusals(self):
         base = chain(RsdCG=1e-2)[:4]
         self.kestrel(chain(RsdCG=1e-2), save("source"), **FRAME)
@@ -320,7 +334,7 @@ class ThreePoint(ProgramTest):
             ("file /dev/full", base + [vertices("/dev/full")]),
             ("BUILDING_BLOCKS: error writing file /dev/full", base + [blocks(log="/dev/full")]),
             ("OutFileName and BBFileNamePattern are both bb+0+0-1", base + [blocks(backward(), log="bb+0+0-1", mom2_max=1)]),
-            ("OutFileName and BBFileNamePattern are both bb+0+0+0", [noisy(OutFileName="bb+0+0+0")]),
+            ("OutFileName and BBFileNamePattern are both bb+0+0+0", [noisy({"version": 4, "use_sink_offset": True, "canonical": False, "links_max": 0, "mom2_max": 0}, OutFileName="bb+0+0+0")]),
             ("BBFileNamePattern and xml_file are both bb+0+0+0", [{**blocks(backward("aa"), backward()), "xml_file": "bb+0+0+0"}]),
             ("OutFileName and xml_file are both log", [{**blocks(), "xml_file": "log"}]),
             ("file_name and xml_file are both vertices", [{**vertices(), "xml_file": "vertices"}]),

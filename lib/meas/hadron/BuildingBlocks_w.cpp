@@ -3,6 +3,7 @@
 #include "wren_rounding.h"
 
 #include <cstdint>
+#include <sys/resource.h>
 
 namespace Kestrel {
 namespace {
@@ -57,6 +58,10 @@ public:
       : B(withSourceGamma(B, GammaInsertion)), Phases(Phases), momenta(momentaOfFiles(Phases, PhasesCanonical)),
         time(time), names(names), files(names.size()), blocks(Phases.numMomenta() * numGammas * time.Lt)
   {
+    rlimit most; // all files are open at once, and shells let a process have about a thousand unless it asks for more
+    getrlimit(RLIMIT_NOFILE, &most);
+    most.rlim_cur = most.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &most);
     for (int j = 0; j < names.size(); ++j) files[j].open(names[j]);
   }
 

@@ -47,7 +47,7 @@ void BlockIds::members(Members& m)
 void checkBlockPattern(const BlockParams& params, const BlockCurrent& current)
 {
   const std::string atRest = blockFileName(current.BBFileNamePattern, SeqSource_t().sink_mom);
-  params.files.writes("BBFileNamePattern", atRest, Content::BLOCKS);
+  if (!params.param.use_sink_offset) params.files.writes("BBFileNamePattern", atRest, Content::BLOCKS);
 }
 
 void checkBlockGamma(const char* record, int GammaInsertion)

@@ -46,7 +46,8 @@ struct BlockParams : InlineParams
   BlockOptions param;
 };
 
-// Tells the run of the files of blocks at rest while the input is read. A bad pattern throws std::string.
+// Tells the run of the files of blocks at rest while the input is read; not with "use_sink_offset", whose momenta are
+// not in the input. A bad pattern throws std::string.
 void checkBlockPattern(const BlockParams& params, const BlockCurrent& current);
 
 // A text for those who watch a long run: every line of progress is in the file at once.

@@ -31,6 +31,7 @@ struct InlineNoisyBuildingBlocksParams : BlockParams
     m.required("BuildingBlocks", bb);
     m.echo("xml_file", xml_file);
     if (!m.reading()) return;
+    param.use_sink_offset = false; // noise has no sink
     files.writes("OutFileName", bb.OutFileName, Content::LOG);
     checkBlockPattern(*this, bb.current);
   }
