@@ -3,7 +3,7 @@ import resource
 
 from object_steps import LINKS, PROP, keep, load, rewrite, step
 from program import *
-from stochastic_inputs import baryon, ends, meson
+from stochastic_inputs import ends, meson
 
 SOLVE = [point_source("s"), propagator("s", "p", invert=inverter(1e-4))]
 
@@ -40,8 +40,6 @@ class RunFiles(ProgramTest):
 
     def test_no_use_of_a_file_destroys_another(self):
         before = self.files()
-        modes = {"NWilsVec": 2, "Eig": {"eigen_file_stem": "modes", "eigen_volfmt": "SINGLEFILE"}}
-        elementals = baryon("new", [], BaryonOperatorType="GROUP_BARYON", Param={"InputFileName": "prop"})
         cases = [
             ("cfg_file cfg is the run's output file", [], "cfg"),
             ("file_name prop is the run's output file", [load("q", PROP, "prop")], "./prop"),
@@ -60,8 +58,6 @@ class RunFiles(ProgramTest):
             ("xml_file new is the bar3ptfn_file of elem[1]", [form_factors("new"), own_file("new")]),
             ("file_name new is the bar3ptfn_file of elem[1]", [form_factors("new"), keep(GAUGE, LINKS, "new")]),
             ("bar3ptfn_file new is the file_name of elem[1]", [keep(GAUGE, LINKS, "new"), form_factors("new")]),
-            ("xml_file modes_001 is the eigen_file_stem of elem[1]", [propagator("s", "p", StateInfo=modes), own_file("modes_001")]),
-            ("xml_file prop is the InputFileName of elem[1]", [elementals, own_file("prop")]),
             ("failed to open file nowhere/new", [keep("p", PROP, "nowhere/new")]),
             ("failed to open file lost", [own_file("lost")]),
         ]

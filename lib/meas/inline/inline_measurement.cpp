@@ -1,27 +1,8 @@
 #include "meas/inline/inline_measurement.h"
 
-#include "io/eigen_io.h"
 #include "meas/inline/make_xml_file.h"
 
 namespace Kestrel {
-namespace {
-// Kinds read them when the measurement makes them: lists of operators, and low modes.
-void tellFilesOfKinds(XMLReader& entry, const FileUser& files)
-{
-  std::string name;
-  if (const std::string list = "(.//InputFileName)[1]"; entry.count(list) == 1) {
-    read(entry, list, name);
-    files.reads("InputFileName", name);
-  }
-  if (const std::string state = "(.//StateInfo[NWilsVec and Eig/eigen_file_stem])[1]"; entry.count(state) == 1) {
-    int modes;
-    read(entry, state + "/NWilsVec", modes);
-    read(entry, state + "/Eig/eigen_file_stem", name);
-    for (int i = 0; i < modes; ++i) files.reads("eigen_file_stem", numberedName(name, i));
-  }
-}
-} // namespace
-
 void InlineMeasurementFrame::operator()(unsigned long update_no, XMLWriter& xml_out)
 {
   StopWatch watch;
@@ -79,7 +60,6 @@ void readInlineParams(XMLReader& xml, const std::string& path, const Measurement
     read(entry, "(" + ids + ")[" + std::to_string(i) + "]", id);
     requirePlainText("an entry of NamedObject", id);
   }
-  tellFilesOfKinds(entry, params.files);
 }
 
 void abortReading(const MeasurementKind& kind, const std::string& error) { abortRun(kind.readError + error); }
