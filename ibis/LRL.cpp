@@ -118,14 +118,19 @@ LRL_RecordReader* LRL_open_read_target_record(LRL_FileReader* file, const char* 
   return nullptr;
 }
 
+// LIME moves less than 4 GiB a call: what is larger than this goes in pieces.
+static constexpr std::uint64_t piece = 1 << 24;
+
 std::uint64_t LRL_read_bytes(LRL_RecordReader* record, void* buffer, std::uint64_t n)
 {
   if (!record) return 0;
+  const std::uint64_t rest = n - std::min(n, piece);
+  n -= rest;
   if (const int lime = limeReaderReadData(buffer, &n, record->file->lime); lime != LIME_SUCCESS) {
     std::printf("%s: LIME error %d has occurred\n", __func__, lime);
     if (lime != LIME_ERR_READ) return 0; // else n is what the file still had
   }
-  return n;
+  return rest && n == piece ? n + LRL_read_bytes(record, static_cast<char*>(buffer) + n, rest) : n;
 }
 
 int LRL_seek_read_record(LRL_RecordReader* record, std::uint64_t offset)
@@ -202,11 +207,13 @@ LRL_RecordWriter* LRL_open_write_record(LRL_FileWriter* file, int MB, int ME, st
 std::uint64_t LRL_write_bytes(LRL_RecordWriter* record, const void* buffer, std::uint64_t n)
 {
   if (!record) return 0;
+  const std::uint64_t rest = n - std::min(n, piece);
+  n -= rest;
   if (const int lime = limeWriteRecordData(buffer, &n, record->file->lime); lime != LIME_SUCCESS) {
     std::printf("LRL_write_bytes: some error has occurred. status is: %d\n", lime);
     if (lime != LIME_ERR_WRITE) Skua_abort(1);
   }
-  return n;
+  return rest && n == piece ? n + LRL_write_bytes(record, static_cast<const char*>(buffer) + n, rest) : n;
 }
 
 int LRL_seek_write_record(LRL_RecordWriter* record, std::uint64_t offset)

@@ -10,7 +10,9 @@
 
 #include <fstream>
 #include <memory>
+#include <numeric>
 #include <stdio_ext.h>
+#include <sys/mman.h>
 
 namespace {
 
@@ -417,6 +419,39 @@ TEST_F(Files, TakesTheLatticeFromTheFile)
   EXPECT_EQ(Ibis_read_record_info(in, &info, &xml), 0);
   EXPECT_EQ(Ibis_read_record_data(in, gauge.put, 576, 8, &gauge), Ibis_ERR_BAD_READ_BYTES);
   Ibis_close_read(in);
+}
+
+TEST(Records, BeyondFourGigabytesGoInOneCall)
+{
+  // Memory that nobody touches, but for the bytes that a file begins with, which holds no more of its record.
+  const std::size_t size = std::size_t(5) << 30;
+  void* memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+  ASSERT_NE(memory, MAP_FAILED);
+  std::vector<std::uint32_t> begin(10'000'000);
+  std::iota(begin.begin(), begin.end(), 0);
+  std::FILE* file = std::tmpfile();
+  const std::string name = "/proc/self/fd/" + std::to_string(fileno(file));
+  const auto write = [&](const char* name, const void* data, std::size_t n) {
+    LRL_FileWriter* out = LRL_open_write_file(name, 1);
+    LRL_RecordWriter* record = LRL_open_write_record(out, 1, 1, size, "large");
+    EXPECT_EQ(LRL_write_bytes(record, data, n), n);
+    EXPECT_EQ(LRL_close_write_record(record), LRL_SUCCESS);
+    EXPECT_EQ(LRL_close_write_file(out), LRL_SUCCESS);
+  };
+  write("/dev/null", memory, size);
+  write(name.c_str(), begin.data(), 4 * begin.size());
+
+  LRL_FileReader* in = LRL_open_read_file(name.c_str());
+  std::uint64_t found;
+  const char* type;
+  int status;
+  LRL_RecordReader* record = LRL_open_read_record(in, &found, &type, &status);
+  EXPECT_EQ(LRL_read_bytes(record, memory, size), 4 * begin.size());
+  EXPECT_TRUE(std::equal(begin.begin(), begin.end(), static_cast<std::uint32_t*>(memory)));
+  LRL_close_read_record(record);
+  LRL_close_read_file(in);
+  std::fclose(file);
+  munmap(memory, size);
 }
 
 TEST(Records, AreFoundByTypeAndPassedByMessage)

@@ -81,6 +81,7 @@ TEST(Nucleon, IsTheSingletOfSmearedQuarksAndProjectsAsOneByOne)
   const SftMom phases(4, false, 3);
   fast.orderings = op->project(lines, fast.perms, PLUS, phases, [](int) {});
   plain.orderings = op->BaryonOperator::project(lines, fast.perms, PLUS, phases, [](int) {});
+  if (!Layout::primaryNode()) return; // which alone has the numbers of both
   const multi1d<Complex> x = fast.serialize(), y = plain.serialize();
   ASSERT_EQ(x.size(), 4 + 6 * Ns * 33 * 4);
   for (int n = 0; n < x.size(); ++n) EXPECT_LT(toDouble(localNorm2(x[n] - y[n])), 1e-20);

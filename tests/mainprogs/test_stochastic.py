@@ -141,7 +141,7 @@ class Stochastic(ProgramTest):
             ("Noise not saturated by all potential solutions: dcnt=4320", pion(A, B[1:])),
             ("STOCH_MESON: t_source 4 of late lies outside the lattice", pion(A + ["late"], B)),
             ("STOCH_MESON: across has j_decay 0, the first dilution 1", pion(A + ["across"], B)),
-            ("Noise not saturated", pion(A + ["a0"], B)),
+            ("Noise not saturated by all potential solutions: dcnt=1728000", pion(A + 20 * ["a0"], B)),
             ("quark source=1  dilution=1 seed does not match", pion(A, ["b0", "n3"])),
             ("quark source=0  dilution=3 N does not match", pion(A[:3] + ["n3"], B)),
             ("Expected source_type = RAND_DILUTE_ZN_SOURCE", pion(["other"], B)),
@@ -174,7 +174,7 @@ class Stochastic(ProgramTest):
     def test_a_failed_write_ends_the_run(self):
         run = self.start(meson("/dev/full", [A, B], POINTS), **FRAME)
         self.assertEqual(run.status, 1, str(run))
-        self.assertIn("Operator B computed", run.console)
+        self.assertIn("Operator A computed", run.console)
         self.assertNotIn("Operators written", run.console)
 
 

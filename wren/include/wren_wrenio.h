@@ -177,6 +177,7 @@ public:
   bool bad() const { return state != WRENIO_GOOD; }
   void clear(Wren_iostate_t newState = WRENIO_GOOD) { state = newState; }
 
+  // Site constants are the primary node's: on the others an array of them may be empty.
   template <Internal::Recordable X> void write(const XMLBufferWriter& record_xml, const X& object)
   {
     writeRecord(record_xml, Internal::recordObject(object));

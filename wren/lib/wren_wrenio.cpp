@@ -105,11 +105,13 @@ void WrenFileWriter::open(const XMLBufferWriter& file_xml, const std::string& na
 
 void WrenFileWriter::writeRecord(const XMLBufferWriter& record_xml, const Internal::RecordObject& x)
 {
+  int count = x.count;
+  if (x.global) Internal::broadcast(count);
   const std::unique_ptr<Ibis_RecordInfo> info(
-      Ibis_create_record_info(x.global, x.datatype, x.precision, Nc, Ns, typeSize(x), x.count));
+      Ibis_create_record_info(x.global, x.datatype, x.precision, Nc, Ns, typeSize(x), count));
   const Ibis_String xml = text(record_xml.str());
   if (writer &&
-      Ibis_write(writer, info.get(), &xml, x.get, std::size_t(typeSize(x)) * x.count, x.wordSize, x.object) == 0)
+      Ibis_write(writer, info.get(), &xml, x.get, std::size_t(typeSize(x)) * count, x.wordSize, x.object) == 0)
     return;
   WrenIO::cerr << "WrenFileWriter: error in write" << std::endl;
   state = WRENIO_BAD;

@@ -22,7 +22,8 @@ public:
   virtual LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int component, PlusMinus isign) const = 0;
 
   // The operator for every choice of one dilution from each line, in each of the orderings perms, summed over slices
-  // with the phases; announce(o) is called before ordering o. Here one by one: a kind that knows better overrides it.
+  // with the phases; announce(o) is called before ordering o. Only the primary node is sure to get the numbers.
+  // Here one by one: a kind that knows better overrides it.
   virtual Orderings project(Lines lines, const multi1d<multi1d<int>>& perms, PlusMinus isign, const SftMom& phases,
                             const std::function<void(int)>& announce) const;
 };

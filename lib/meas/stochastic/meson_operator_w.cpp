@@ -28,6 +28,7 @@ multi1d<MesonOperator_t::MesonOperatorInsertion_t> mesonInsertions(const std::ve
     }
   });
   sumOverNodes(sums);
+  if (!Layout::primaryNode()) return {};
 
   multi1d<MesonOperator_t::MesonOperatorInsertion_t> insertions(Ns * Ns);
   for (int g = 0; g < Ns * Ns; ++g) {

@@ -37,11 +37,8 @@ void rebuildLine(QuarkSourceSolutions_t& line, int j)
     line.dilutions[k].source = Diluted::dilute(noise, param);
     quark_noise -= line.dilutions[k].source;
   }
-  if (const double dcnt = toDouble(norm2(quark_noise)); dcnt != 0) {
-    std::ostringstream message;
-    message << "Noise not saturated by all potential solutions: dcnt=" << dcnt;
-    abortRun(message.str());
-  }
+  if (const double dcnt = toDouble(norm2(quark_noise)); dcnt != 0)
+    abortRun("Noise not saturated by all potential solutions: dcnt=", dcnt);
 }
 } // namespace
 

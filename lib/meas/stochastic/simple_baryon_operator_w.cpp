@@ -179,7 +179,7 @@ auto BarNuclCg5::project(Lines lines, const multi1d<multi1d<int>>& perms, PlusMi
   Orderings orderings(perms.size());
   for (int o = 0; o < perms.size(); ++o) {
     announce(o);
-    orderings[o] = sums.ordering(perms[o]);
+    if (Layout::primaryNode()) orderings[o] = sums.ordering(perms[o]);
   }
   return orderings;
 }

@@ -53,22 +53,25 @@ public:
   std::vector<LatticeFermion> take(int j, Field field);
 
   // Computes operatorOf(side) for the source and the sink, and writes the records "Source" + name and "Sink" + name.
+  // The source's operator is in the file, and out of memory, before the sink's is made.
   template <class OperatorOf>
   void writeOperators(const XMLBufferWriter& file_xml, const std::string& name, OperatorOf operatorOf)
   {
     watch.reset();
     watch.start();
-    XMLBufferWriter record_xml[2];
-    multi1d<Complex> data[2];
-    for (int n = 0; n < 2; ++n) {
-      const OperatorSide side{n == 0};
-      const auto op = operatorOf(side);
-      write(record_xml[n], (side.source ? "Source" : "Sink") + name, op);
-      data[n] = op.serialize();
+    WrenFileWriter file;
+    for (const OperatorSide side : {OperatorSide{true}, OperatorSide{false}}) {
+      XMLBufferWriter record_xml;
+      multi1d<Complex> data; // on the primary node
+      {
+        const auto op = operatorOf(side);
+        write(record_xml, (side.source ? "Source" : "Sink") + name, op);
+        if (Layout::primaryNode()) data = op.serialize();
+      }
       report("Operator " + side.letter() + " computed");
+      if (side.source) file.open(file_xml, op_file, WRENIO_SINGLEFILE, WRENIO_SERIAL);
+      file.write(record_xml, data);
     }
-    WrenFileWriter file(file_xml, op_file, WRENIO_SINGLEFILE, WRENIO_SERIAL, WRENIO_OPEN);
-    for (int n = 0; n < 2; ++n) file.write(record_xml[n], data[n]);
     file.close();
     report("Operators written");
   }
