@@ -1,10 +1,18 @@
 # How every library of the tree is compiled: kestrel_library(NAME SOURCES... ) and the flags that they share.
 
+if((CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 12)
+   OR (CMAKE_CXX_COMPILER_ID STREQUAL Clang AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 16))
+  message(FATAL_ERROR "Kestrel needs g++ 12, clang 16 or newer, not ${CMAKE_CXX_COMPILER_ID} ${CMAKE_CXX_COMPILER_VERSION}")
+endif()
+
 find_program(CCACHE ccache)
 if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
+  # ccache takes "native" for the same on every processor. Its macros tell them apart.
+  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -march=${KESTREL_ARCH} -dM -E -x c++ /dev/null OUTPUT_VARIABLE macros)
+  string(MD5 processor "${macros}")
   # Precompiled headers need these two kinds of sloppiness.
-  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${PROJECT_SOURCE_DIR}
-                                  ${CCACHE})
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_NAMESPACE=${processor} CCACHE_SLOPPINESS=pch_defines,time_macros
+                                  CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
 endif()
 
 # What users of a library compile with too: site functions are inlined into their loops.

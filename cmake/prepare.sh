@@ -1,17 +1,17 @@
 # Sourced by ./test and ./run: installs what is missing where it can, and builds. Stands in the project's folder.
 # build FOLDER [CMAKE OPTIONS] -- [TARGETS]
 
-packages="g++ cmake ninja-build ccache libopenmpi-dev openmpi-bin libxml2-dev"
+packages="g++ cmake ninja-build ccache libxml2-dev"
 packages_of_tests="libgtest-dev zlib1g-dev python3 python3-numpy"
 
 say() { printf '== %s\n' "$*"; }
 
 # Without Debian's tools or the right to use them, what the machine has must do: CMake looks for it.
-install_missing()
+install_missing() # PACKAGES
 {
   command -v dpkg-query >/dev/null && command -v apt-get >/dev/null || return 0
   local missing=() package
-  for package in $packages; do
+  for package in "$@"; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
   done
   [ ${#missing[@]} -eq 0 ] && return
@@ -28,11 +28,23 @@ install_missing()
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
 }
 
+mpi_works() { command -v mpirun && mpicxx -fsyntax-only -x c - <<<'#include <mpi.h>'; } &>/dev/null
+
 lacking()
 {
   say "$1. Kestrel needs CMake, a C++20 compiler, an MPI and libxml2;" \
     "its tests GoogleTest, zlib and Python with numpy. See docs/installing.md." >&2
   exit 1
+}
+
+# What a failed configure was told, and what it did not find, would hold for the next one too.
+configure()
+{
+  local cache=$1/CMakeCache.txt
+  [ ! -f "$cache" ] || cp -p "$cache" "$cache.before"
+  cmake -S . -B "$@" && rm -f "$cache.before" && return
+  if [ -f "$cache.before" ]; then mv "$cache.before" "$cache"; else rm -rf "$cache" "$1/CMakeFiles"; fi
+  return 1
 }
 
 build()
@@ -41,12 +53,14 @@ build()
   shift
   while [ $# -gt 0 ] && [ "$1" != -- ]; do options+=("$1"); shift; done
   shift || true
-  install_missing
+  install_missing $packages
+  # A second MPI would become the machine's mpirun.
+  mpi_works || install_missing libopenmpi-dev openmpi-bin
   for tool in cmake mpirun; do command -v $tool >/dev/null || lacking "$tool is missing"; done
   say "building into $folder/"
   if [ ! -f "$folder/CMakeCache.txt" ] && command -v ninja >/dev/null; then options+=(-G Ninja); fi
   if [ ${#options[@]} -gt 0 ] || [ ! -f "$folder/cmake_install.cmake" ]; then
-    cmake -S . -B "$folder" ${options[@]+"${options[@]}"} || lacking "CMake says above what is missing"
+    configure "$folder" ${options[@]+"${options[@]}"} || lacking "CMake says above what is missing"
   fi
   cmake --build "$folder" -j "$(nproc)" ${1:+--target "$@"}
 }

@@ -14,11 +14,11 @@
 using namespace Wren;
 
 namespace {
-// Runs a program that has to succeed, and returns what it prints.
-std::string run(const char* program, const std::string& arguments, int processes = 0)
+// Runs the program that a variable of the environment names, and that has to succeed. Returns what it prints.
+std::string run(const std::string& variable, const std::string& arguments, int processes = 0)
 {
-  std::string command = std::string(std::getenv(program)) + " " + arguments + " </dev/null";
-  if (processes > 0) command = std::string(std::getenv("MPIEXEC")) + " -n " + std::to_string(processes) + " " + command;
+  std::string command = "\"$" + variable + "\" " + arguments + " </dev/null";
+  if (processes > 0) command = "\"$MPIEXEC\" -n " + std::to_string(processes) + " " + command;
   std::string text;
   std::FILE* output = popen(command.c_str(), "r");
   for (int c; (c = std::fgetc(output)) != EOF;) text += char(c);

@@ -69,7 +69,7 @@ class Mistakes(ProgramTest):
         abort = "MPI_ABORT was invoked with errorcode 1"
         with mock.patch("program.ROOT", self.folder):
             self.assertEqual(launch([abort], 2, look_every=1), (1, "console\n", abort + "\n"))
-            self.assertRaisesRegex(AssertionError, "did not end", launch, ["all is well"], 2, look_every=0.1)
+            self.assertRaisesRegex(AssertionError, "did not end", launch, ["all is well"], 2, timeout=1, look_every=0.1)
 
     def test_texts_that_would_break_the_output(self):
         self.refuses([

@@ -150,8 +150,7 @@ class Run:
 
 # --- Starting a program ---
 
-ENVIRONMENT = {"OMPI_MCA_pml": "ob1", "OMPI_MCA_mpi_yield_when_idle": "1", "ASAN_OPTIONS": "detect_leaks=0",
-               "OMPI_MCA_btl_vader_single_copy_mechanism": "none",
+ENVIRONMENT = {"OMPI_MCA_pml": "ob1", "OMPI_MCA_btl_vader_single_copy_mechanism": "none", "ASAN_OPTIONS": "detect_leaks=0",
                "UCX_TLS": "^posix"}  # MPICH then starts under a limit on the size of files
 
 
@@ -176,27 +175,28 @@ def launch(command, processes=1, cwd=None, timeout=600, look_every=10, **options
         environment = {**os.environ, **ENVIRONMENT, "OMPI_MCA_orte_tmpdir_base": scratch}
         if processes == 1:
             environment["OMPI_MCA_ess_singleton_isolated"] = "1"
+            environment["OMPI_MCA_btl"] = "self"  # Open MPI 5 else makes a file of 16 MB, which a limit on files forbids
         else:
             command = [str(ROOT / "cmake/mpirun"), "-n", str(processes), *command]
         child = subprocess.Popen(command, cwd=cwd, env=environment, stdin=subprocess.DEVNULL, stdout=subprocess.PIPE,
                                  stderr=subprocess.PIPE, text=True, errors="replace", start_new_session=True, **options)
-        deadline, launcher_alone = time.monotonic() + timeout, 0
+        deadline, left_behind = time.monotonic() + timeout, 0
         while True:
             try:
                 console, errors = child.communicate(timeout=look_every)
                 return child.returncode, console, errors
-            except subprocess.TimeoutExpired:
+            except subprocess.TimeoutExpired as running:
+                # Open MPI's launcher now and then stays behind when all processes of an aborted run have ended.
                 living = _living(child.pid)
-                alone = processes > 1 and set(living.values()) <= {"bash", "mpirun"}
-                launcher_alone = launcher_alone + 1 if alone else 0
-                if launcher_alone < 3 and time.monotonic() < deadline:
+                aborted = re.search(rb"MPI_ABORT was invoked.*?errorcode:? (\d+)", running.stderr or b"", re.S | re.I)
+                alone = aborted and set(living.values()) <= {"bash", "mpirun", "prterun"}
+                left_behind = left_behind + 1 if alone else 0
+                if left_behind < 3 and time.monotonic() < deadline:
                     continue
             for process in living:
                 os.kill(process, signal.SIGKILL)
             console, errors = child.communicate()
-            # Open MPI's launcher now and then stays behind when all processes of an aborted run have ended.
-            aborted = re.search(r"MPI_ABORT was invoked.*?errorcode (\d+)", errors, re.S)
-            assert alone and aborted, f"{command} did not end:\n{console[-1500:]}\n{errors}"
+            assert alone, f"{command} did not end:\n{console[-1500:]}\n{errors}"
             return int(aborted[1]), console, errors
 
 

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 // f() on a lattice of 4 x 3 x 1 x 5 sites a node, for each node grid in turn. With "-skua-geom" that is the one given.
 template <class F> void onEveryGrid(F f)
 {

@@ -3,7 +3,6 @@
 
 #include "meas/hadron/quark_rows.h"
 
-#include <algorithm>
 #include <functional>
 #include <span>
 
@@ -74,7 +73,7 @@ public:
     const int N = LinkDirs.size();
     if (N == MaxNLinks) return;
     multi1d<Code> path(N + 1);
-    std::copy_n(LinkDirs.begin(), N, path.begin());
+    for (int i = 0; i < N; ++i) path[i] = LinkDirs[i];
 
     std::vector<QuarkOnPath<Code>> ends;
     const auto visitEnds = [&] {

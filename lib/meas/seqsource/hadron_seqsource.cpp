@@ -62,10 +62,10 @@ Complex HadronSeqSource<T>::tieBack(const GaugeField&, const SequentialProp_t& s
 
 template class HadronSeqSource<LatticePropagator>;
 
-const LatticePropagator& MesonSeqSourceBase::check1Args(const std::string& name,
+const LatticePropagator& MesonSeqSourceBase::check1Args(const char* name,
                                                         const multi1d<LatticePropagator>& forward_props)
 {
-  if (forward_props.size() != 1) abortRun(name + ": expect only 1 prop");
+  if (forward_props.size() != 1) abortRun(std::string(name) + ": expect only 1 prop");
   return forward_props[0];
 }
 

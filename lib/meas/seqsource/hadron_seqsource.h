@@ -87,7 +87,7 @@ protected:
   using HadronSeqSource::HadronSeqSource;
 
   // The one forward propagator. More or fewer end the run, with the name of the caller.
-  static const LatticePropagator& check1Args(const std::string& name, const multi1d<LatticePropagator>& forward_props);
+  static const LatticePropagator& check1Args(const char* name, const multi1d<LatticePropagator>& forward_props);
 
   // tr[gamma_5 antiquark^+ gamma_5 sink quark source] on the sink's slice, and zero elsewhere.
   LatticeComplex mesonTrace(const LatticePropagator& antiquark, int sink, const LatticePropagator& quark,

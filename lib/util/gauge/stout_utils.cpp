@@ -126,7 +126,7 @@ void deriv_recurse(GaugeField& F, const multi1d<bool>& mask, const multi2d<Real>
     LatticeColorMatrix W = -adj(C[mu]) * Lambda[mu];
     for (int nu = 0; nu < Nd; ++nu) {
       if (nu == mu || !mask[nu]) continue;
-      const Real &rho_a = rho[nu][mu], &rho_b = rho[mu][nu];
+      const Real rho_a = rho[nu][mu], rho_b = rho[mu][nu];
       const LatticeColorMatrix u_nu_mu = shift(u[nu], FORWARD, mu), Lambda_nu_mu = shift(Lambda[nu], FORWARD, mu);
       const LatticeColorMatrix P = u_nu_mu * adj(shift(u[mu], FORWARD, nu)), R = P * adj(u[nu]);
       W += rho_a * (R * Lambda[nu] - Lambda_nu_mu * R) + rho_b * (P * shift(Lambda[mu], FORWARD, nu) * adj(u[nu]));
