@@ -5,9 +5,7 @@
 namespace Kestrel {
 std::string makeXMLFileName(std::string xml_file, unsigned long)
 {
-  if (xml_file.empty()) {
-    abortRun("makeXMLFileName: empty xml file");
-  }
+  if (xml_file.empty()) abortRun("makeXMLFileName: empty xml file");
   return xml_file;
 }
 } // namespace Kestrel

@@ -12,9 +12,7 @@ ColorPair su2Colors(int su2_index)
 
 void su2Extract(multi1d<LatticeReal>& r, const LatticeColorMatrix& source, int su2_index, const Subset& s)
 {
-  if (r.size() != 4) {
-    abortRun("su2Extract: return result invalid size");
-  }
+  if (r.size() != 4) abortRun("su2Extract: return result invalid size");
   const auto [i, j] = su2Colors(su2_index);
   forEachSite(s, [&, i = i, j = j](int site) {
     const auto& M = source.elem(site).elem();
