@@ -150,8 +150,13 @@ bool moveFile(const std::string& from, const std::string& to)
   std::error_code error;
   const fs::path target = canonicalPath(to);
   fs::rename(from, target, error);
-  if (error && fs::copy_file(from, target, fs::copy_options::overwrite_existing, error)) fs::remove(from, error);
-  return !error;
+  if (error != std::errc::cross_device_link) return !error;
+
+  // To another disk by a copy there: the old file stays whole until that is complete, and its hard links for good.
+  const std::string copy = target.parent_path() / fs::path(from).filename();
+  const bool moved = fs::copy_file(from, copy, fs::copy_options::overwrite_existing, error) && moveFile(copy, to);
+  fs::remove(moved ? from : copy, error);
+  return moved;
 }
 } // namespace
 

@@ -160,11 +160,15 @@ class RunFiles(ProgramTest):
 
         parts, new = ([self.folder / f"{name}.vol000{n}" for n in range(4)] for name in ("parts", "new"))
         for written, links in ("p", [True] * 4), ("r", [False, True, True, True]):
+            (disk / "twin").hardlink_to(disk / "parts.vol0001")
+            before = (disk / "twin").read_bytes()
             self.kestrel(SOLVE, load("q", PROP, "parts"), load("r", PROP, "prop"), keep(written, PROP, "parts", "MULTIFILE"),
                          keep(written, PROP, "new", "MULTIFILE"), cfg_type="UNIT", processes=4)
             self.assertEqual([volume.is_symlink() for volume in parts], links)
             data = lambda volumes: [volume.read_bytes()[-9999:] for volume in volumes]  # behind the date
             self.assertTrue(data(parts) == data(new))
+            self.assertTrue((disk / "twin").read_bytes() == before)
+            (disk / "twin").unlink()
             parts[0].unlink()
             new[0].rename(parts[0])
         self.assertEqual(len(list(disk.iterdir())), 8)
