@@ -23,8 +23,8 @@ void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases
   requireSize("TwistedFermBCParams", "phases_dir", Nd - 1, phases_dir.size());
   for (int i = 0; i < Nd - 1; ++i)
     if (phases_dir[i] < 0 || phases_dir[i] >= Nd)
-      abortRun("Invalid value in phases_dir, direction " + std::to_string(i) + " should be between 0 and " +
-               std::to_string(Nd - 1) + " but is " + std::to_string(phases_dir[i]));
+      abortRun("Invalid value in phases_dir, direction ", i, " should be between 0 and ", Nd - 1, " but is ",
+               phases_dir[i]);
 }
 
 namespace WilsonTypeTwistedFermBCEnv {
