@@ -153,8 +153,9 @@ bool moveFile(const std::string& from, const std::string& to)
   if (error != std::errc::cross_device_link) return !error;
 
   // To another disk by a copy there: the old file stays whole until that is complete, and its hard links for good.
-  const std::string copy = target.string() + ".new";
-  const bool moved = fs::copy_file(from, copy, fs::copy_options::overwrite_existing, error) && moveFile(copy, to);
+  std::string copy = target.string() + ".new";
+  while (fs::exists(copy, error)) copy += '+';
+  const bool moved = fs::copy_file(from, copy, error) && moveFile(copy, to);
   fs::remove(moved ? from : copy, error);
   return moved;
 }
