@@ -17,7 +17,7 @@ namespace Wren {
 // One plain line, on the console of the primary node or else behind the name of the node that fails; then as above.
 [[noreturn]] void Wren_error_exit_console(const char* message);
 
-// Ends the run with one line on the console, for what all processes know to be wrong. Every node calls it.
+// Ends the run with one line on the console, for what all processes know to be wrong, or the primary node alone.
 [[noreturn]] void abortRun(const std::string& line);
 template <class... Text> [[noreturn]] void abortRun(const Text&... text)
 {
