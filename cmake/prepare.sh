@@ -58,6 +58,11 @@ build()
   mpi_works || install_missing libopenmpi-dev openmpi-bin
   for tool in cmake mpirun; do command -v $tool >/dev/null || lacking "$tool is missing"; done
   say "building into $folder/"
+  # That of a folder from which this one was copied or moved would build the other's sources.
+  if [ -f "$folder/CMakeCache.txt" ] &&
+    ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt")" -ef . ]; then
+    rm -rf "$folder" "$folder-elsewhere"
+  fi
   if [ ! -f "$folder/CMakeCache.txt" ] && command -v ninja >/dev/null; then options+=(-G Ninja); fi
   if [ ${#options[@]} -gt 0 ] || [ ! -f "$folder/cmake_install.cmake" ]; then
     configure "$folder" ${options[@]+"${options[@]}"} || lacking "CMake says above what is missing"

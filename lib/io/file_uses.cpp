@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <random>
 #include <sys/stat.h>
 #include <tuple>
 #include <unistd.h>
@@ -82,15 +83,33 @@ bool agree(const Use& before, const Use& now)
   }
 }
 
-// Empty if the file may be used so.
-std::string firstClash(Use now)
+// As one file or in volumes.
+bool exists(const std::string& name)
+{
+  std::error_code error;
+  return fs::is_regular_file(name, error) || fs::is_regular_file(volume(name, 0), error);
+}
+
+bool isProtected(const std::string& file) { return access(file.c_str(), W_OK) != 0 && errno != ENOENT; }
+
+bool takesNewFiles(const fs::path& folder)
+{
+  std::error_code error;
+  return fs::is_directory(folder, error) && access(folder.c_str(), W_OK | X_OK) == 0;
+}
+
+// Empty if the file may be used so. A volume that is there may be protected: perhaps the run does not write it.
+std::string firstClash(Use now, bool isVolume = false)
 {
   std::error_code error;
   if (now.name.empty() || fs::is_other(fs::status(now.name, error))) return {};
   const fs::path path = canonicalPath(now.name);
   if (path.empty()) return {};
-  if (now.writes && now.user != 0 && !fs::is_directory(path.parent_path(), error))
-    return "failed to open file " + now.name; // at once, not after the work
+  if (now.writes && now.user != 0 && !isVolume) { // what cannot be written is refused at once, not after the work
+    if (fs::is_directory(path, error) || !(exists(now.name) || takesNewFiles(path.parent_path())))
+      return "failed to open file " + now.name;
+    if (isProtected(now.name)) return "no permission to write to file " + now.name;
+  }
   std::vector<Use>& others = usesOf(path);
   for (const Use& before : others) {
     if (!agree(before, now)) {
@@ -107,7 +126,7 @@ std::string firstClash(Use now)
   for (int node = 0; inVolumes && clash.empty() && fs::exists(volume(now.name, node), error); ++node) {
     Use part = now;
     part.name = volume(now.name, node);
-    clash = firstClash(part);
+    clash = firstClash(part, true);
   }
   return clash;
 }
@@ -121,26 +140,17 @@ void use(const Use& now)
 
 // --- Replacing what the run has read ---
 
-std::string unfinished; // what is being written in place of another file
+std::function<std::string(int node)> unfinished; // what each node writes in place of its part of another file
 
-// Each process begins with its own volume, and goes on to the others': they may end before they come to it.
+// Each process begins with its own, and goes on to the others': they may end before they come to it.
 void removeUnfinished()
 {
   std::error_code error;
-  fs::remove(unfinished, error);
   for (int node = 0, N = Layout::numNodes(); node < N; ++node)
-    fs::remove(volume(unfinished, (Layout::nodeNumber() + node) % N), error);
+    fs::remove(unfinished((Layout::nodeNumber() + node) % N), error);
 }
 
-bool exists(const std::string& name)
-{
-  std::error_code error;
-  return fs::is_regular_file(name, error) || fs::is_regular_file(volume(name, 0), error);
-}
-
-bool isProtected(const std::string& file) { return access(file.c_str(), W_OK) != 0 && errno != ENOENT; }
-
-// With the old file's group and permissions, and behind a link, also one to another disk.
+// With the old file's group and permissions.
 bool moveFile(const std::string& from, const std::string& to)
 {
   if (struct stat old; stat(to.c_str(), &old) == 0) {
@@ -148,16 +158,8 @@ bool moveFile(const std::string& from, const std::string& to)
     chmod(from.c_str(), old.st_mode & 07777);
   }
   std::error_code error;
-  const fs::path target = canonicalPath(to);
-  fs::rename(from, target, error);
-  if (error != std::errc::cross_device_link) return !error;
-
-  // To another disk by a copy there: the old file stays whole until that is complete, and its hard links for good.
-  std::string copy = target.string() + ".new";
-  while (fs::exists(copy, error)) copy += '+';
-  const bool moved = fs::copy_file(from, copy, error) && moveFile(copy, to);
-  fs::remove(moved ? from : copy, error);
-  return moved;
+  fs::rename(from, to, error);
+  return !error;
 }
 } // namespace
 
@@ -181,27 +183,27 @@ void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
                        const std::function<void(const std::string& name)>& write) const
 {
   const bool volumes = volfmt != WRENIO_SINGLEFILE && Layout::numNodes() > 1;
-  std::string fresh; // none where nothing is to be kept
-  if (Layout::primaryNode() && exists(file)) {
-    const fs::path first = volumes ? volume(file, 0) : file;
-    const fs::path folder = (fs::is_symlink(first) ? canonicalPath(first) : first).parent_path(); // a disk with room
+  bool keeps = false;
+  if (Layout::primaryNode() && exists(file))
     for (const std::string& name : {file, volume(file, 0)})
-      for (const Use& use : usesOf(canonicalPath(name)))
-        if (!use.writes && use.user <= number) fresh = folder / fs::path(file + ".new").filename();
-    while (!fresh.empty() && exists(fresh)) fresh += '+';
-  }
-  Wren::Internal::broadcast_str(fresh);
-  if (fresh.empty()) return write(file);
+      for (const Use& use : usesOf(canonicalPath(name))) keeps |= !use.writes && use.user <= number;
+  if (!onAnyNode(keeps)) return write(file);
 
-  const std::string target = volumes ? volume(file, Layout::nodeNumber()) : canonicalPath(file).string();
+  const auto part = [=](int node) { return canonicalPath(volumes ? volume(file, node) : file).string(); };
+  const std::string target = part(Layout::nodeNumber());
   const bool mine = volumes || Layout::primaryNode();
   if (onAnyNode(mine && (isProtected(target) || isProtected(file)))) abortRun("no permission to write to file " + file);
-  unfinished = fresh;
+
+  // Beside the part itself, wherever a link leads: no data move between disks. The number is the run's own.
+  std::string ending = ".new" + std::to_string(std::random_device()());
+  Wren::Internal::broadcast_str(ending);
+  unfinished = [=](int node) { return volumes ? volume(part(node) + ending, node) : part(node) + ending; };
+  const bool inPlace = !takesNewFiles(fs::path(target).parent_path());
   Wren_onAbort(removeUnfinished);
-  write(fresh);
+  write(inPlace ? file : target + ending);
   Wren_onAbort(nullptr); // from here on it is a result
-  if (onAnyNode(mine && !moveFile(volumes ? volume(fresh, Layout::nodeNumber()) : fresh, target)))
-    abortRun("failed to replace file " + file + " by " + fresh);
+  if (onAnyNode(mine && !inPlace && !moveFile(unfinished(Layout::nodeNumber()), target)))
+    abortRun("failed to replace file " + file + ": the new one has " + ending + " in its name");
   std::error_code error;
   if (volumes && Layout::primaryNode()) fs::remove(file, error); // a single file would hide the volumes
   if (onAnyNode(bool(error))) abortRun("failed to remove file " + file + ", which hides its new volumes");

@@ -1,5 +1,6 @@
 """A run loses no file: neither what it reads nor what it has made."""
 import resource
+import shutil
 
 from object_steps import LINKS, PROP, keep, load, rewrite, step
 from program import *
@@ -20,6 +21,22 @@ def own_file(file, source_id="own"):
     return {**point_source(source_id), "xml_file": file}
 
 
+# Runs a command as somebody whom permissions bind, also where root runs the tests.
+AS_USER = [] if os.geteuid() else ["setpriv", "--bounding-set=-dac_override,-dac_read_search"]
+
+# Runs a command for which the folders disk0, disk1, ... are disks, whose sizes stand before it.
+ON_DISKS = ["unshare", "-rm", "bash", "-c", """
+    for disk in disk?; do
+      mkdir -p below/$disk && mount --bind $disk below/$disk && mount -t tmpfs -o size=$1 none $disk || exit
+      cp -a below/$disk/. $disk
+      shift
+    done
+    "$@"
+    status=$?
+    for disk in disk?; do rm -f below/$disk/* && cp -a $disk/. below/$disk; done
+    exit $status""", "ON_DISKS"]
+
+
 class RunFiles(ProgramTest):
     """The folder has a configuration "cfg" and a propagator "prop", which go by other names too."""
 
@@ -30,6 +47,7 @@ class RunFiles(ProgramTest):
         (self.folder / "twin").hardlink_to(self.folder / "prop")
         (self.folder / "coming").symlink_to("new")
         (self.folder / "lost").symlink_to("nowhere/new")
+        (self.folder / "folder").mkdir()
 
     def files(self):
         return {path.name: path.read_bytes() for path in self.folder.iterdir()
@@ -60,6 +78,7 @@ class RunFiles(ProgramTest):
             ("bar3ptfn_file new is the file_name of elem[1]", [keep(GAUGE, LINKS, "new"), form_factors("new")]),
             ("failed to open file nowhere/new", [keep("p", PROP, "nowhere/new")]),
             ("failed to open file lost", [own_file("lost")]),
+            ("failed to open file folder", [keep("p", PROP, "folder")]),
         ]
         for message, measurements, *output in cases:
             for processes in (1, 4) if output else (1,):
@@ -99,26 +118,76 @@ class RunFiles(ProgramTest):
             self.assertTrue(self.files() == before, f"{steps}: {run} {set(self.files())}")
 
     def test_a_hard_link_keeps_what_the_run_has_read(self):
-        (self.folder / "twin.new").symlink_to("/dev/full")
         twin = self.files()["twin"]
-        self.assertRefused(self.start(rewrite("prop", "prop"), rewrite("twin", "twin")), "file twin")
-        self.assertTrue(self.files()["twin"] == twin)
+        limit = lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (600000, 600000))  # enough for the links
+        steps = [load("q", PROP, "prop"), keep(GAUGE, LINKS, "prop"), rewrite("twin", "twin")]
+        self.assertRefused(self.start(steps, popen={"preexec_fn": limit}), "twin.new")
+        self.assertTrue(self.files()["twin"] == twin != self.files()["prop"])
+
+    def test_runs_at_once_keep_to_their_own_files(self):
+        links = [self.folder / f"job{n}/cfg" for n in range(3)]
+        for n, link in enumerate(links):
+            self.kestrel(step("NERSC_WRITE", GAUGE, LINKS, f"cfg_{n}"), cfg_type="WEAK_FIELD", seed=(n, 1, 0, 0))
+            link.parent.mkdir()
+            link.symlink_to(f"../cfg_{n}")
+        data = lambda: [link.read_bytes()[-9999:] for link in links]  # behind the date
+        before = data()
+        rewrites = lambda cfg: self.start([step("NERSC_WRITE", GAUGE, LINKS, cfg)] * 50, cfg_type="NERSC", cfg_file=cfg)
+        with ThreadPoolExecutor(4) as pool:
+            for run in pool.map(rewrites, [*links, links[0]]):
+                self.assertEqual(run.status, 0, str(run))
+        self.assertTrue(data() == before)
+
+    def as_user(self):
+        """With a folder that is closed by now. Options for start."""
+        if launch([*AS_USER, "test", "-w", "folder"], cwd=self.folder)[0] == 0:
+            self.skipTest("this user may write to every folder")
+        return {"popen": {"within": AS_USER}}
 
     def test_a_protected_file_is_not_replaced(self):
-        for name in "cfg", "prop":
+        self.kestrel(rewrite("prop", "parts", "MULTIFILE"), processes=2)
+        shutil.copy(self.folder / "prop", self.folder / "parts")
+        for name in "cfg", "prop", "parts.vol0001":
             (self.folder / name).chmod(0o444)
+        (self.folder / "folder").chmod(0o555)
         before = self.files()
-        like_a_user = [] if os.geteuid() else ["setpriv", "--bounding-set=-dac_override"]
-        if launch([*like_a_user, "test", "-w", "cfg"], cwd=self.folder)[0] == 0:
-            self.skipTest("this user may write to every file")
-        for steps, processes in [([load("q", PROP, "prop"), keep("q", PROP, "prop")], 1), ([rewrite("prop", "prop")], 1),
-                                 ([keep(GAUGE, LINKS, "cfg")], 1), ([rewrite("prop", "prop", "MULTIFILE")], 2)]:
-            (self.folder / "of.in.xml").write_text(document(steps, cfg_type="PLOVER", cfg_file="cfg"))
-            status, _, errors = launch([*like_a_user, KESTREL, "-i", "of.in.xml", "-o", "/dev/null"], processes,
-                                       cwd=self.folder)
-            self.assertEqual(status, 1)
-            self.assertIn("no permission to write to file", errors)
-            self.assertTrue(self.files() == before)
+        message = "no permission to write to file "
+        for message, steps, processes in [
+            (message, [load("q", PROP, "prop"), keep("q", PROP, "prop")], 1),
+            (message, [rewrite("prop", "prop")], 1),
+            (message, [keep(GAUGE, LINKS, "cfg")], 1),
+            (message, [rewrite("prop", "prop", "MULTIFILE")], 2),
+            (message, [own_file("link")], 1),
+            ("failed to open file folder/new", [form_factors("folder/new")], 2),
+            (message + "parts", [rewrite("parts", "parts", "MULTIFILE")], 2),  # shows when the volumes are to be written
+        ]:
+            with self.subTest(message, steps=steps):
+                run = self.start(steps, processes=processes, **self.as_user())
+                self.assertRefused(run, message)
+                self.assertEqual("Doing elem" in run.console, message.endswith("parts"))
+                self.assertTrue(self.files() == before)
+
+    def test_what_permissions_leave(self):
+        self.kestrel(rewrite("prop", "folder/parts", "MULTIFILE"), rewrite("prop", "new", "MULTIFILE"), processes=2)
+        shutil.copy(self.folder / "prop", self.folder / "folder/whole")
+        (self.folder / "whole").symlink_to("folder/whole")
+        (self.folder / "new.vol0000").chmod(0o444)
+        (self.folder / "folder").chmod(0o555)
+        self.kestrel(load("q", PROP, "folder/parts"), load("r", PROP, "whole"), keep("q", PROP, "new"), keep("r", PROP, "r"),
+                     keep(GAUGE, LINKS, "folder/parts", "MULTIFILE"), keep(GAUGE, LINKS, "whole"),
+                     load("a", LINKS, "folder/parts"), load("b", LINKS, "whole"), keep("a", LINKS, "a"),
+                     keep("b", LINKS, "b"), keep(GAUGE, LINKS, "c"), processes=2, **self.as_user())
+        data = {name: content[-9999:] for name, content in self.files().items()}  # behind the date
+        self.assertTrue(data["new"] == data["r"] == data["prop"])
+        self.assertTrue(data["a"] == data["b"] == data["c"])
+
+    def test_a_folder_below_a_closed_one(self):
+        inner = self.folder / "folder/inner"
+        inner.mkdir()
+        (inner / "DATA").write_text(document(keep(GAUGE, LINKS, "new"), own_file("own")))
+        close = lambda: (self.folder / "folder").chmod(0o444)
+        self.addCleanup((self.folder / "folder").chmod, 0o755)
+        self.assertEqual(launch([KESTREL], cwd=inner, within=AS_USER, preexec_fn=close)[0], 0)
 
     def test_volumes_are_kept_and_replaced_together(self):
         self.kestrel(rewrite("prop", "parts", "MULTIFILE"), rewrite("prop", "whole"), processes=4)
@@ -127,15 +196,7 @@ class RunFiles(ProgramTest):
         (self.folder / "parts.vol0001").rename(self.folder / "elsewhere")
         (self.folder / "parts.vol0001").symlink_to("elsewhere")
         (self.folder / "parts.vol0002").chmod(0o640)
-        (self.folder / "parts.new.vol0002").symlink_to("/dev/full")
         before = self.files()
-        for steps in [rewrite("parts", "parts", "MULTIFILE")], [load("q", PROP, "parts"), keep("q", PROP, "parts", "PARTFILE")]:
-            self.assertRefused(self.start(steps, processes=4), "file parts")
-            self.assertTrue(self.files() == before)
-            (self.folder / "parts.new.vol0002").unlink(missing_ok=True)
-            (self.folder / "parts.new.vol0002").symlink_to("/dev/full")
-        (self.folder / "parts.new.vol0002").unlink()
-
         self.kestrel(rewrite("parts", "parts", "MULTIFILE"), rewrite("whole", "whole", "MULTIFILE"), load("a", PROP, "parts"),
                      load("b", PROP, "whole"), keep("a", PROP, "a"), keep("b", PROP, "b"), processes=4)
         after = self.files()
@@ -143,6 +204,35 @@ class RunFiles(ProgramTest):
         self.assertTrue((self.folder / "parts.vol0001").is_symlink())
         self.assertEqual((self.folder / "parts.vol0002").stat().st_mode & 0o777, 0o640)
         self.assertTrue(after["a"][-3000:] == after["b"][-3000:] == after["prop"][-3000:])
+
+    def test_volumes_stay_on_their_disks(self):
+        if launch(["unshare", "-rm", "mount", "-t", "tmpfs", "none", "folder"], cwd=self.folder)[0] != 0:
+            self.skipTest("this user may not mount disks")
+        self.kestrel(rewrite("prop", "parts", "MULTIFILE"), keep(GAUGE, LINKS, "links", "MULTIFILE"), processes=4)
+        for n in range(4):
+            for name, disk in (f"parts.vol000{n}", f"disk{n}"), (f"links.vol000{n}", "disk4"):
+                (self.folder / disk).mkdir(exist_ok=True)
+                (self.folder / name).rename(self.folder / disk / name)
+                (self.folder / name).symlink_to(f"{disk}/{name}")
+        on_disks = lambda: {path.relative_to(self.folder): path.read_bytes() for path in self.folder.glob("disk?/*")}
+        before = self.files(), on_disks()
+
+        again = rewrite("parts", "parts", "MULTIFILE")
+        for full, steps in [(2, [again]), (0, [load("q", PROP, "parts"), keep("q", PROP, "parts", "PARTFILE")]),
+                            (4, [keep(GAUGE, LINKS, "disk4/links", "MULTIFILE")])]:
+            sizes = ["400k" if n == full else "3m" for n in range(5)]
+            run = self.start(steps, cfg_file="links", processes=4, popen={"within": [*ON_DISKS, *sizes]})
+            self.assertRefused(run, "writing file")
+            self.assertTrue((self.files(), on_disks()) == before)
+
+        room_for_two = ["640k"] * 5
+        self.kestrel(SOLVE, again, load("a", PROP, "parts"), keep("a", PROP, "a"), keep("p", PROP, "parts", "MULTIFILE"),
+                     load("b", PROP, "parts"), keep("b", PROP, "b"), keep("p", PROP, "p"), processes=4,
+                     popen={"within": [*ON_DISKS, *room_for_two]})
+        data = {name: content[-9999:] for name, content in self.files().items()}  # behind the date
+        self.assertTrue(data["a"] == data["prop"] != data["b"] == data["p"])
+        self.assertEqual(on_disks().keys(), before[1].keys())
+        self.assertTrue(all(path.is_symlink() for path in self.folder.glob("parts.vol*")))
 
     def test_volumes_behind_links_to_another_disk(self):
         folder = tempfile.TemporaryDirectory(dir="/dev/shm")
@@ -152,11 +242,9 @@ class RunFiles(ProgramTest):
         for volume in disk.iterdir():
             (self.folder / volume.name).symlink_to(volume)
         configuration = [volume.read_bytes() for volume in sorted(disk.glob("links*"))]
-        (disk / "links.new.vol0002").symlink_to("/dev/full")
-        for what, message in (("p", PROP), "links.vol0000 is the cfg_file"), ((GAUGE, LINKS), "links.new"):
-            self.assertRefused(self.start(SOLVE, keep(*what, disk / "links", "MULTIFILE"), cfg_file="links", processes=4), message)
-            self.assertTrue([(disk / f"links.vol000{n}").read_bytes() for n in range(4)] == configuration)
-        (disk / "links.new.vol0002").unlink(missing_ok=True)
+        self.assertRefused(self.start(SOLVE, keep("p", PROP, disk / "links", "MULTIFILE"), cfg_file="links", processes=4),
+                           "links.vol0000 is the cfg_file")
+        self.assertTrue([(disk / f"links.vol000{n}").read_bytes() for n in range(4)] == configuration)
 
         parts, new = ([self.folder / f"{name}.vol000{n}" for n in range(4)] for name in ("parts", "new"))
         for written, links in ("p", [True] * 4), ("r", [False, True, True, True]):

@@ -168,8 +168,9 @@ def _living(session):
     return found
 
 
-def launch(command, processes=1, cwd=None, timeout=600, look_every=10, **options):
-    """(status, standard output, standard error). The options are those of subprocess.Popen."""
+def launch(command, processes=1, cwd=None, timeout=600, look_every=10, within=(), **options):
+    """(status, standard output, standard error). The command may run within another one, such as setpriv. The options are
+    those of subprocess.Popen."""
     command = [str(word) for word in command]
     with tempfile.TemporaryDirectory() as scratch:
         environment = {**os.environ, **ENVIRONMENT, "OMPI_MCA_orte_tmpdir_base": scratch}
@@ -178,8 +179,9 @@ def launch(command, processes=1, cwd=None, timeout=600, look_every=10, **options
             environment["OMPI_MCA_btl"] = "self"  # Open MPI 5 else makes a file of 16 MB, which a limit on files forbids
         else:
             command = [str(ROOT / "cmake/mpirun"), "-n", str(processes), *command]
-        child = subprocess.Popen(command, cwd=cwd, env=environment, stdin=subprocess.DEVNULL, stdout=subprocess.PIPE,
-                                 stderr=subprocess.PIPE, text=True, errors="replace", start_new_session=True, **options)
+        child = subprocess.Popen([*within, *command], cwd=cwd, env=environment, stdin=subprocess.DEVNULL,
+                                 stdout=subprocess.PIPE, stderr=subprocess.PIPE, text=True, errors="replace",
+                                 start_new_session=True, **options)
         deadline, left_behind = time.monotonic() + timeout, 0
         while True:
             try:

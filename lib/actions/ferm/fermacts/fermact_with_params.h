@@ -1,4 +1,5 @@
-// What most four-dimensional actions of Wilson type consist of; they add their linOp.
+// What most four-dimensional actions of Wilson type consist of; they add their linOp. Where gamma5 M is not Hermitian
+// they override hermitianLinOp too: this one would give wrong eigenvalues without a word.
 #pragma once
 
 #include "actions/ferm/linop/mdagm_linop.h"

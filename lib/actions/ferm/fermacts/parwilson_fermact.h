@@ -1,4 +1,5 @@
-// The parity-breaking Wilson actions: "PARWILSON" solves on the odd sites, "UNPRECONDITIONED_PARWILSON" on all.
+// The parity-breaking Wilson actions, for twisted-mass quarks: "PARWILSON" solves on the odd sites,
+// "UNPRECONDITIONED_PARWILSON" on all.
 #pragma once
 
 #include "actions/ferm/linop/parwilson_linop.h"
