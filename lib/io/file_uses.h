@@ -17,8 +17,8 @@ enum class Content {
   CONFIGURATION, // whoever writes a gauge field
 };
 
-// The run itself, or an entry of its list. All calls are collective. The first two throw std::string if the file cannot be
-// written, or the use would destroy what it holds for another under any name; /dev/null and its like take anything.
+// The run itself, or an entry of its list. All calls are collective. The first two throw std::string if the file cannot
+// be written, or the use would destroy what it holds for another under any name; /dev/null and its like take anything.
 class FileUser
 {
 public:
@@ -30,8 +30,8 @@ public:
   void writes(const std::string& element, const std::string& file, Content content = Content::RESULT) const;
 
   // Has a file written under the name that the step is given, which may differ from node to node. What the run has read
-  // by now stays whole until the new file is complete, in all its volumes; if the run ends before, nothing else is left.
-  // Where a folder takes no new files, the old one is written over.
+  // by now stays whole until the new file is complete, in all its volumes; if the run ends before, nothing else is
+  // left. Where a folder takes no new files, the old one is written over.
   void replace(const std::string& file, Wren_volfmt_t volfmt,
                const std::function<void(const std::string& name)>& write) const;
 
