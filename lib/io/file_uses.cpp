@@ -3,6 +3,7 @@
 #include "ibis.h"
 #include "kestrel.h"
 
+#include <fcntl.h>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -83,20 +84,9 @@ bool agree(const Use& before, const Use& now)
   }
 }
 
-// As one file or in volumes.
-bool exists(const std::string& name)
-{
-  std::error_code error;
-  return fs::is_regular_file(name, error) || fs::is_regular_file(volume(name, 0), error);
-}
-
-bool isProtected(const std::string& file) { return access(file.c_str(), W_OK) != 0 && errno != ENOENT; }
-
-bool takesNewFiles(const fs::path& folder)
-{
-  std::error_code error;
-  return fs::is_directory(folder, error) && access(folder.c_str(), W_OK | X_OK) == 0;
-}
+bool allows(const fs::path& path, int access) { return faccessat(AT_FDCWD, path.c_str(), access, AT_EACCESS) == 0; }
+bool isProtected(const fs::path& file) { return !allows(file, W_OK) && errno != ENOENT; }
+bool takesNewFiles(const fs::path& folder) { return allows(folder / "", W_OK | X_OK); } // the slash rules out a file
 
 // Empty if the file may be used so. A volume that is there may be protected: perhaps the run does not write it.
 std::string firstClash(Use now, bool isVolume = false)
@@ -106,7 +96,8 @@ std::string firstClash(Use now, bool isVolume = false)
   const fs::path path = canonicalPath(now.name);
   if (path.empty()) return {};
   if (now.writes && now.user != 0 && !isVolume) { // what cannot be written is refused at once, not after the work
-    if (fs::is_directory(path, error) || !(exists(now.name) || takesNewFiles(path.parent_path())))
+    const bool isThere = fs::exists(path, error) || fs::exists(fs::symlink_status(volume(now.name, 0), error));
+    if (fs::is_directory(path, error) || !(isThere || takesNewFiles(path.parent_path())))
       return "failed to open file " + now.name;
     if (isProtected(now.name)) return "no permission to write to file " + now.name;
   }
@@ -150,6 +141,12 @@ void removeUnfinished()
     fs::remove(unfinished((Layout::nodeNumber() + node) % N), error);
 }
 
+bool exists(const std::string& name)
+{
+  std::error_code error;
+  return fs::is_regular_file(name, error) || fs::is_regular_file(volume(name, 0), error);
+}
+
 // With the old file's group and permissions.
 bool moveFile(const std::string& from, const std::string& to)
 {
@@ -189,23 +186,28 @@ void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
       for (const Use& use : usesOf(canonicalPath(name))) keeps |= !use.writes && use.user <= number;
   if (!onAnyNode(keeps)) return write(file);
 
-  const auto part = [=](int node) { return canonicalPath(volumes ? volume(file, node) : file).string(); };
-  const std::string target = part(Layout::nodeNumber());
-  const bool mine = volumes || Layout::primaryNode();
-  if (onAnyNode(mine && (isProtected(target) || isProtected(file)))) abortRun("no permission to write to file " + file);
+  const auto part = [=](int node) { return canonicalPath(volumes ? volume(file, node) : file); };
+  const fs::path target = part(Layout::nodeNumber());
+  const bool mine = volumes || Layout::primaryNode(), inPlace = !takesNewFiles(target.parent_path());
+  const bool hidden = volumes && inPlace && allows(file, F_OK); // by a file that the record writer would remove at once
+  if (onAnyNode(mine && (isProtected(target) || isProtected(file) || hidden)))
+    abortRun("no permission to write to file " + file);
 
   // Beside the part itself, wherever a link leads: no data move between disks. The number is the run's own.
   std::string ending = ".new" + std::to_string(std::random_device()());
   Wren::Internal::broadcast_str(ending);
-  unfinished = [=](int node) { return volumes ? volume(part(node) + ending, node) : part(node) + ending; };
-  const bool inPlace = !takesNewFiles(fs::path(target).parent_path());
+  const auto fresh = [=](int node) { // no longer than a file system allows
+    const fs::path old = part(node);
+    return (old.parent_path() / old.filename().string().substr(0, 100)).string() + ending;
+  };
+  unfinished = [=](int node) { return volumes ? volume(fresh(node), node) : fresh(node); };
   Wren_onAbort(removeUnfinished);
-  write(inPlace ? file : target + ending);
+  write(inPlace ? file : fresh(Layout::nodeNumber()));
   Wren_onAbort(nullptr); // from here on it is a result
   if (onAnyNode(mine && !inPlace && !moveFile(unfinished(Layout::nodeNumber()), target)))
     abortRun("failed to replace file " + file + ": the new one has " + ending + " in its name");
-  std::error_code error;
-  if (volumes && Layout::primaryNode()) fs::remove(file, error); // a single file would hide the volumes
+  std::error_code error; // a single file would hide the volumes
+  if (volumes && Layout::primaryNode() && allows(file, F_OK)) fs::remove(file, error);
   if (onAnyNode(bool(error))) abortRun("failed to remove file " + file + ", which hides its new volumes");
 }
 } // namespace Kestrel

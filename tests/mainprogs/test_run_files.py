@@ -98,11 +98,13 @@ class RunFiles(ProgramTest):
 
     def test_what_may_be_replaced(self):
         ignored = {**form_factors("/dev/null"), "xml_file": "cfg"}
+        long = 240 * "x"
         run = self.kestrel(SOLVE, load("q", PROP, "prop"), keep("p", PROP, "prop"), rewrite("prop", "prop"),
-                           rewrite("prop", "new"), keep(GAUGE, LINKS, "prop"), keep("p", PROP, "new"),
-                           load("again", PROP, "new"), keep("again", PROP, "new"), keep(GAUGE, LINKS, "cfg"),
-                           own_file("same", "a"), own_file("./same", "b"), own_file("/dev/null", "c"), own_file("/dev/null", "d"),
-                           ignored, form_factors("/dev/null"), keep(GAUGE, LINKS, "/dev/null"), arguments=["-l", "cfg"], processes=2)
+                           rewrite("prop", "new"), rewrite("new", long), rewrite(long, long, "MULTIFILE"),
+                           keep(GAUGE, LINKS, "prop"), keep("p", PROP, "new"), load("again", PROP, "new"),
+                           keep("again", PROP, "new"), keep(GAUGE, LINKS, "cfg"), own_file("same", "a"),
+                           own_file("./same", "b"), own_file("/dev/null", "c"), own_file("/dev/null", "d"), ignored,
+                           form_factors("/dev/null"), keep(GAUGE, LINKS, "/dev/null"), arguments=["-l", "cfg"], processes=2)
         self.assertEqual(run.root.findtext(".//xml_file"), "same")
         self.kestrel(own_file("cfg"), cfg_type="UNIT")  # which reads no file
         self.assertTrue(self.files()["cfg"].startswith(b"<?xml"))
@@ -145,8 +147,11 @@ class RunFiles(ProgramTest):
         return {"popen": {"within": AS_USER}}
 
     def test_a_protected_file_is_not_replaced(self):
-        self.kestrel(rewrite("prop", "parts", "MULTIFILE"), processes=2)
-        shutil.copy(self.folder / "prop", self.folder / "parts")
+        self.kestrel(rewrite("prop", "parts", "MULTIFILE"), rewrite("prop", "folder/parts", "MULTIFILE"), processes=2)
+        for name in "parts", "linked_parts":
+            shutil.copy(self.folder / "prop", self.folder / name)
+        for n in range(2):
+            (self.folder / f"linked_parts.vol000{n}").symlink_to(f"folder/parts.vol000{n}")
         for name in "cfg", "prop", "parts.vol0001":
             (self.folder / name).chmod(0o444)
         (self.folder / "folder").chmod(0o555)
@@ -159,7 +164,9 @@ class RunFiles(ProgramTest):
             (message, [rewrite("prop", "prop", "MULTIFILE")], 2),
             (message, [own_file("link")], 1),
             ("failed to open file folder/new", [form_factors("folder/new")], 2),
-            (message + "parts", [rewrite("parts", "parts", "MULTIFILE")], 2),  # shows when the volumes are to be written
+            # These show when the volumes are to be written.
+            (message + "parts", [rewrite("parts", "parts", "MULTIFILE")], 2),
+            (message + "linked_parts", [rewrite("linked_parts", "linked_parts", "MULTIFILE")], 2),
         ]:
             with self.subTest(message, steps=steps):
                 run = self.start(steps, processes=processes, **self.as_user())
@@ -171,15 +178,18 @@ class RunFiles(ProgramTest):
         self.kestrel(rewrite("prop", "folder/parts", "MULTIFILE"), rewrite("prop", "new", "MULTIFILE"), processes=2)
         shutil.copy(self.folder / "prop", self.folder / "folder/whole")
         (self.folder / "whole").symlink_to("folder/whole")
+        for n in range(2):
+            (self.folder / f"folder/coming.vol000{n}").symlink_to(f"../come.vol000{n}")
         (self.folder / "new.vol0000").chmod(0o444)
         (self.folder / "folder").chmod(0o555)
         self.kestrel(load("q", PROP, "folder/parts"), load("r", PROP, "whole"), keep("q", PROP, "new"), keep("r", PROP, "r"),
                      keep(GAUGE, LINKS, "folder/parts", "MULTIFILE"), keep(GAUGE, LINKS, "whole"),
-                     load("a", LINKS, "folder/parts"), load("b", LINKS, "whole"), keep("a", LINKS, "a"),
-                     keep("b", LINKS, "b"), keep(GAUGE, LINKS, "c"), processes=2, **self.as_user())
+                     keep(GAUGE, LINKS, "folder/coming", "MULTIFILE"), load("a", LINKS, "folder/parts"),
+                     load("b", LINKS, "whole"), load("c", LINKS, "folder/coming"), keep("a", LINKS, "a"),
+                     keep("b", LINKS, "b"), keep("c", LINKS, "c"), keep(GAUGE, LINKS, "d"), processes=2, **self.as_user())
         data = {name: content[-9999:] for name, content in self.files().items()}  # behind the date
         self.assertTrue(data["new"] == data["r"] == data["prop"])
-        self.assertTrue(data["a"] == data["b"] == data["c"])
+        self.assertTrue(data["a"] == data["b"] == data["c"] == data["d"])
 
     def test_a_folder_below_a_closed_one(self):
         inner = self.folder / "folder/inner"
