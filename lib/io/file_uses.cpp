@@ -3,7 +3,6 @@
 #include "ibis.h"
 #include "kestrel.h"
 
-#include <fcntl.h>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -84,7 +83,7 @@ bool agree(const Use& before, const Use& now)
   }
 }
 
-bool allows(const fs::path& path, int access) { return faccessat(AT_FDCWD, path.c_str(), access, AT_EACCESS) == 0; }
+bool allows(const fs::path& path, int rights) { return access(path.c_str(), rights) == 0; }
 bool isProtected(const fs::path& file) { return !allows(file, W_OK) && errno != ENOENT; }
 bool takesNewFiles(const fs::path& folder) { return allows(folder / "", W_OK | X_OK); } // the slash rules out a file
 
@@ -96,7 +95,7 @@ std::string firstClash(Use now, bool isVolume = false)
   const fs::path path = canonicalPath(now.name);
   if (path.empty()) return {};
   if (now.writes && now.user != 0 && !isVolume) { // what cannot be written is refused at once, not after the work
-    const bool isThere = fs::exists(path, error) || fs::exists(fs::symlink_status(volume(now.name, 0), error));
+    const bool isThere = fs::exists(now.name, error) || fs::exists(fs::symlink_status(volume(now.name, 0), error));
     if (fs::is_directory(path, error) || !(isThere || takesNewFiles(path.parent_path())))
       return "failed to open file " + now.name;
     if (isProtected(now.name)) return "no permission to write to file " + now.name;
@@ -189,16 +188,18 @@ void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
   const auto part = [=](int node) { return canonicalPath(volumes ? volume(file, node) : file); };
   const fs::path target = part(Layout::nodeNumber());
   const bool mine = volumes || Layout::primaryNode(), inPlace = !takesNewFiles(target.parent_path());
-  const bool hidden = volumes && inPlace && allows(file, F_OK); // by a file that the record writer would remove at once
-  if (onAnyNode(mine && (isProtected(target) || isProtected(file) || hidden)))
+  // Beside its volumes the record writer removes a single file of the name that it is given, before they are complete.
+  const bool lost = volumes && Layout::primaryNode() && inPlace && allows(file, F_OK);
+  if (onAnyNode(lost || (mine && (isProtected(target) || isProtected(file)))))
     abortRun("no permission to write to file " + file);
 
   // Beside the part itself, wherever a link leads: no data move between disks. The number is the run's own.
   std::string ending = ".new" + std::to_string(std::random_device()());
   Wren::Internal::broadcast_str(ending);
-  const auto fresh = [=](int node) { // no longer than a file system allows
+  const auto fresh = [=](int node) {
     const fs::path old = part(node);
-    return (old.parent_path() / old.filename().string().substr(0, 100)).string() + ending;
+    const bool hasRoom = old.filename().string().size() < 100; // file systems limit the length of a name
+    return (hasRoom ? old : old.parent_path() / "long_name").string() + ending;
   };
   unfinished = [=](int node) { return volumes ? volume(fresh(node), node) : fresh(node); };
   Wren_onAbort(removeUnfinished);
