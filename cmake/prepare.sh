@@ -61,7 +61,11 @@ build()
   # That of a folder from which this one was copied or moved would build the other's sources.
   if [ -f "$folder/CMakeCache.txt" ] &&
     ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt")" -ef . ]; then
-    rm -rf "$folder" "$folder-elsewhere"
+    if [ -L "$folder" ]; then
+      rm "$folder" # what it leads to is the other's
+    else
+      find "$folder" \( -name CMakeFiles -o -name CMakeCache.txt -o -name cmake_install.cmake \) -prune -exec rm -rf {} +
+    fi
   fi
   if [ ! -f "$folder/CMakeCache.txt" ] && command -v ninja >/dev/null; then options+=(-G Ninja); fi
   if [ ${#options[@]} -gt 0 ] || [ ! -f "$folder/cmake_install.cmake" ]; then
