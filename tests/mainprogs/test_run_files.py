@@ -156,17 +156,17 @@ class RunFiles(ProgramTest):
             (self.folder / name).chmod(0o444)
         (self.folder / "folder").chmod(0o555)
         before = self.files()
-        message = "no permission to write to file "
+        protected = "no permission to write to file "
         for message, steps, processes in [
-            (message, [load("q", PROP, "prop"), keep("q", PROP, "prop")], 1),
-            (message, [rewrite("prop", "prop")], 1),
-            (message, [keep(GAUGE, LINKS, "cfg")], 1),
-            (message, [rewrite("prop", "prop", "MULTIFILE")], 2),
-            (message, [own_file("link")], 1),
+            (protected, [load("q", PROP, "prop"), keep("q", PROP, "prop")], 1),
+            (protected, [rewrite("prop", "prop")], 1),
+            (protected, [keep(GAUGE, LINKS, "cfg")], 1),
+            (protected, [rewrite("prop", "prop", "MULTIFILE")], 2),
+            (protected, [own_file("link")], 1),
             ("failed to open file folder/new", [form_factors("folder/new")], 2),
             # These show when the volumes are to be written.
-            (message + "parts", [rewrite("parts", "parts", "MULTIFILE")], 2),
-            (message + "linked_parts", [rewrite("linked_parts", "linked_parts", "MULTIFILE")], 2),
+            (protected + "parts", [rewrite("parts", "parts", "MULTIFILE")], 2),
+            (protected + "linked_parts", [rewrite("linked_parts", "linked_parts", "MULTIFILE")], 2),
         ]:
             with self.subTest(message, steps=steps):
                 run = self.start(steps, processes=processes, **self.as_user())
