@@ -47,6 +47,8 @@ if(KESTREL_SANITIZE)
   target_compile_options(kestrel_target INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
                                                   -fno-omit-frame-pointer -O1 -g1)
   target_link_options(kestrel_target INTERFACE -fsanitize=address,undefined)
+  # As g++ and newer clang do themselves: the pool of the fields then frees at once, so that late uses are seen.
+  target_compile_definitions(kestrel_target INTERFACE $<$<CXX_COMPILER_ID:Clang>:__SANITIZE_ADDRESS__=1>)
 endif()
 
 function(kestrel_library name)

@@ -122,15 +122,15 @@ void BasicXPathReader::parse(const std::string& text, const std::string& failure
   parser->_private = &missing;
   parser->sax->getEntity = findEntity<xmlSAX2GetEntity>;
   parser->sax->getParameterEntity = findEntity<xmlSAX2GetParameterEntity>;
-  xmlDoc* parsed =
-      xmlCtxtReadMemory(parser.get(), text.data(), static_cast<int>(text.size()), nullptr, nullptr, XML_PARSE_NOENT);
+  // A run's first document is its input, which is printed as the user laid it out. Later ones, such as records, lose
+  // the blanks between tags and are indented anew.
+  static int blanks = 0;
+  xmlDoc* parsed = xmlCtxtReadMemory(parser.get(), text.data(), static_cast<int>(text.size()), nullptr, nullptr,
+                                     XML_PARSE_NOENT | blanks);
   if (!parsed) throw "Could not parse document";
   std::shared_ptr<xmlDoc> shared(parsed, xmlFreeDoc);
   if (!missing.empty()) throw "The document refers to the entity " + missing + ", whose text is not in it";
-
-  // From the second document on, blanks between tags are dropped and printing indents anew.
-  xmlIndentTreeOutput = 1;
-  xmlKeepBlanksDefault(0);
+  blanks = XML_PARSE_NOBLANKS;
 
   context.reset(xmlXPathNewContext(parsed));
   if (!context) throw failure;

@@ -40,9 +40,9 @@ const char* Skua_error_string(Skua_status_t status)
 
   static char errstr[MPI_MAX_ERROR_STRING < 256 ? 256 : MPI_MAX_ERROR_STRING];
   int length = 0;
-  constexpr int last_mpi_code = 45;
-  if (status < 1 || status > last_mpi_code || !par_machine.inited ||
-      MPI_Error_string(status, errstr, &length) != MPI_SUCCESS)
+  constexpr int last_common_code = 45;
+  const bool isFromMPI = (status > 0 && status <= last_common_code) || status > Skua_MAX_STATUS; // MPICH's are large
+  if (!isFromMPI || !par_machine.inited || MPI_Error_string(status, errstr, &length) != MPI_SUCCESS)
     std::snprintf(errstr, sizeof errstr, "unknown error code %d", status);
   return errstr;
 }

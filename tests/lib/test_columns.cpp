@@ -86,6 +86,14 @@ TEST_F(Columns, StencilWithoutSpinsIsASumOfShifts)
   }
 }
 
+FATAL_TEST(Columns, StencilOnTheWrongCheckerboard, "has to live on all sites that it reads")
+{
+  setLattice(4, 4, 4, 8);
+  const Stencil K({&shift.map(FORWARD, 3)}, [](int) { return LatticeColorMatrix(zero); });
+  const LaneStaggeredFermion psi(even, 1);
+  K.apply<1>(psi, 0, [](int, int, const auto&) {});
+}
+
 // Both console streams while it lives, without their numbers.
 class Console
 {

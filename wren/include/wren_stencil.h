@@ -58,6 +58,8 @@ template <int n> WREN_INLINE void computeNow(LaneVector<n>& x)
   unrolled<n>([&](int k) WREN_INLINE_LAMBDA { computeNow(x[k]); });
 }
 
+constexpr Receivers receiversOn(int cb) { return cb == 0 ? Receivers::even : Receivers::odd; }
+
 // Sends the receive buffers of faces back into the send buffers that they came from, and waits. Collective.
 void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_ptr<MapFace>> faces, Receivers receivers,
                  std::size_t bytesPerSite);
@@ -67,7 +69,7 @@ void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_p
 template <int points, class Sent> class Halo
 {
 public:
-  Halo(int cb, int count) : receivers(cb == 0 ? Receivers::even : Receivers::odd), count(count) {}
+  Halo(int cb, int count) : receivers(receiversOn(cb)), count(count) {}
 
   // pack(site, to) writes what a local site contributes as neighbour d.
   template <class Pack> WREN_INLINE void send(int d, const Map& map, const Pack& pack)
@@ -133,6 +135,7 @@ public:
   {
     int count = 0;    // of its sites; the tables go on with the last one, for lanes and for reading ahead
     int interior = 0; // so many visits come before the first that needs another node
+    int firstRead = Layout::sitesOnNode(), lastRead = -1; // of the local sites that a field of sources has to hold
     std::vector<Visit> visits;
     std::vector<int> neighbour; // by visit, then d: a local site, or ~k for slot k of the halo
     PoolArray<Link> links;      // by visit / complexLaneCount, then d
@@ -171,6 +174,8 @@ private:
   }
 
   void planVisits(int cb, int siteBytes);
+  // Ends the run where a field on s lacks sites that the checkerboard reads.
+  void requireSites(const OrderedSubset& s, int cb) const;
 
   std::vector<const Map*> maps;
   Checkerboard boards[2];
@@ -185,6 +190,7 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
   const Checkerboard& board = boards[cb];
   constexpr int linkBytes = points * sizeof(Link) / width; // a visit's share
   const long groups = psi.groups(), start = psi.subset().start();
+  requireSites(psi.subset(), cb);
 
   Halo<points, Sent> halo(cb, groups);
   unrolled<points>([&](auto d) {

@@ -39,12 +39,7 @@ void recvFromWait(void* buffer, int node, std::size_t count)
   transfer(Skua_declare_receive_from, buffer, node, count, "recvFromWait failed\n");
 }
 
-void clearToSend(void* buffer, std::size_t count, int node)
-{
-  if (gridArch() || node == 0) return;
-  if (Skua_is_primary_node()) sendToWait(buffer, node, count);
-  if (Skua_get_node_number() == node) recvFromWait(buffer, 0, count);
-}
+void clearToSend(void* buffer, std::size_t count, int node) { DML_clear_to_send(buffer, count, 0, node); }
 
 // Skua ends the run itself when a collective operation fails.
 void globalSumArray(double* values, int n) { Skua_sum_double_array(values, n); }

@@ -78,16 +78,27 @@ void Stencil::planVisits(int cb, int siteBytes)
   board.interior = board.count = order.size();
   order.resize(board.count + spare, order.back());
 
+  const auto reads = [&](int site) {
+    board.firstRead = std::min(board.firstRead, site);
+    board.lastRead = std::max(board.lastRead, site);
+  };
+  for (const Map* map : maps) {
+    const SlotRange slots = map->sendSlots(receiversOn(cb));
+    for (int k = slots.first; k < slots.last; ++k) reads(map->sendList()[k]);
+  }
+
   std::vector<std::pair<int, int>> cold; // a visit, and a site that it would wait for
   board.neighbour.reserve(order.size() * maps.size());
   for (int n = 0; n < std::ssize(order); ++n)
     for (const Map* map : maps) {
       const int source = map->sources()[order[n]];
       board.neighbour.push_back(source < V ? source : ~(source - V));
-      if (source >= V)
+      if (source >= V) {
         board.interior = std::min(board.interior, n);
-      else if (n - std::exchange(lastRead[source], n) >= recent)
-        cold.emplace_back(n, source);
+        continue;
+      }
+      reads(source);
+      if (n - std::exchange(lastRead[source], n) >= recent) cold.emplace_back(n, source);
     }
 
   // Each is fetched by the latest visit that is early enough and has room. Room left over repeats the last fetch.
@@ -102,6 +113,12 @@ void Stencil::planVisits(int cb, int siteBytes)
       fetch = fetched;
     }
   }
+}
+
+void Stencil::requireSites(const OrderedSubset& s, int cb) const
+{
+  if (s.start() > boards[cb].firstRead || s.end() < boards[cb].lastRead)
+    Wren_error_exit("A stencil's field has to live on all sites that it reads");
 }
 
 Stencil::Stencil(std::vector<const Map*> neighbours, const std::function<LatticeColorMatrix(int)>& link, int siteBytes)
