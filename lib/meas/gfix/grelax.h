@@ -8,8 +8,8 @@
 #include <vector>
 
 namespace Kestrel {
-// Sums over the lattice of Re tr g(x) u_mu(x) g(x + mu)^dag, which gauge fixing makes large: t for the direction mu =
-// tDir(), s for all other directions that are fixed.
+// Sums over the lattice of Re tr g(x) u_mu(x) g(x + mu)^dag, which gauge fixing makes large: t for direction tDir(), s
+// for all other directions that are fixed.
 struct LinkTraces
 {
   double t = 0, s = 0;

@@ -39,8 +39,7 @@ public:
   // The product of the links on a longer path: first the step, then the given path from the step's end.
   LatticeColorMatrix prepend(LinkStep step, const LatticeColorMatrix& path) const;
 
-  // The Polyakov loop of every site's line along the axis, as a matrix. It stands for a side that passes the lattice's
-  // edge.
+  // The Polyakov loop of each site's line along the axis, as a matrix: a loop's side that passes the lattice's edge.
   const LatticeColorMatrix& polyakov() const { return u[axis]; }
 
   // Adds this node's part of the loops, weight times the sum of their Re tr, to sums[t] for every length t + 1. Such a

@@ -24,7 +24,8 @@ template <class T> struct RightSpinInsert : SpinInsertion<T>
   const int gamma;
 };
 
-// From the group at a path; they throw std::string.
+// Make a spin insertion from the XML group at path: a gamma matrix on the left or right of a propagator, or on the left
+// of a fermion. A bad group throws std::string.
 SpinInsertion<LatticePropagator>* leftSpinProp(XMLReader& xml, const std::string& path);
 SpinInsertion<LatticePropagator>* rightSpinProp(XMLReader& xml, const std::string& path);
 SpinInsertion<LatticeFermion>* leftSpinFerm(XMLReader& xml, const std::string& path);

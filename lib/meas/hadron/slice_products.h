@@ -19,8 +19,9 @@ template <int rows, int terms, int columns> class SliceProducts
 public:
   using Left = LaneComplex[rows][terms];
 
-  // left(Left&, const LaneSites&) fills the first factor at some sites, right(site, k, column) is the second one.
-  // Collective, with one global sum a momentum.
+  // Computes C(row, column) = sum over x and k of left(x; row, k) phase(x) right(x; k, column) for each slice and
+  // momentum. left(Left&, const LaneSites&) fills the first factor at some sites, right(site, k, column) returns the
+  // second. Collective, with one global sum for each momentum.
   template <class FillLeft, class Right>
   SliceProducts(const SftMom& phases, FillLeft left, Right right)
       : Lt(phases.numSlices()), sums(poolArray<Block>(phases.numMomenta() * Lt))
@@ -29,7 +30,8 @@ public:
     const std::vector<SftMom::WaveProduct> waves = phases.waveProducts();
     if (waves.empty()) return;
 
-    // Lines run along a, planes also along b: the longest directions of this node within a slice.
+    // The sites of a slice are taken in lines along a, and the lines in planes along a and b. These are the directions
+    // in which this node's box is longest within a slice.
     const multi1d<int>& S = Layout::subgridLattSize();
     Coords directions{0, 1, 2, 3};
     std::ranges::stable_sort(directions, std::greater(), [&](int mu) { return waves[0].along[mu] ? S[mu] : 0; });
@@ -111,11 +113,12 @@ private:
     for (int n = 0; n < rows * columns; n += width) add(&sum.entry[n], z, ComplexLanes::load(&block.entry[n]));
   }
 
-  // A tile of the product stays in the registers for all terms of all sites: two of them for each pack of columns.
+  // The size of a tile of C. Its sums stay in the registers for all terms of all sites, in two registers for each pack
+  // of columns.
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  // Of some sites of the line that stands at y in its plane.
+  // Adds the products at some sites to the sums of a plane. The sites belong to the line at position y in the plane.
   static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
     const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {

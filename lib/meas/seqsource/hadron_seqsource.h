@@ -35,8 +35,7 @@ template <class T> class HadronSeqSource
 public:
   virtual ~HadronSeqSource() = default;
 
-  // Makes the source from the propagators of the quark lines that stay closed, and from the records of how they were
-  // made.
+  // Makes the source from the propagators of the quark lines that stay closed, and their records.
   virtual T operator()(const GaugeField& u, const ForwardHeaders& forward_headers, const multi1d<T>& forward_props) = 0;
 
   // The hadron's two-point function from S, the solution for the sequential source: tr[gamma_5 S^+ gamma_5
@@ -57,8 +56,7 @@ public:
   // exp(i p (x - y)) at every site x, for the sink's momentum p and the site y where the quarks start.
   LatticeComplex phases() const;
 
-  // Takes the site where the quarks start from the records of the forward propagators. The run ends if they differ in
-  // it.
+  // Takes the site where the quarks start from the forward propagators' records. If these differ in it, the run ends.
   void setTSrce(const ForwardHeaders& forward_headers);
 
   multi1d<int>& getTSrce() { return t_srce; }
@@ -100,8 +98,7 @@ protected:
   static int sign_g5adjGfg5(int n);
 };
 
-// The value of query(header), which has to be the same for every header. If two differ, the run ends with the
-// complaint.
+// The value of query(header), which all headers have to share. If two differ, the run ends with the complaint.
 multi1d<int> commonToAll(const ForwardHeaders& forward_headers, multi1d<int> (*query)(const ForwardProp_t&),
                          const char* complaint);
 
