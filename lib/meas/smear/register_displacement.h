@@ -5,7 +5,8 @@
 #include "meas/smear/quark_displacement.h"
 
 namespace Kestrel {
-// Kind<T> is made from its Record.
+// Registers a displacement of quark fields T under its name. The factory makes Kind<T> from its parameters,
+// Kind<T>::Record.
 template <class T, template <class> class Kind> bool registerDisplacement(const std::string& name)
 {
   constexpr auto create = createKind<QuarkDisplacement<T>, Kind<T>, typename Kind<T>::Record>;

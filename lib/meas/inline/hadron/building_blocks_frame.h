@@ -48,8 +48,8 @@ struct BlockParams : InlineParams
   BlockOptions param;
 };
 
-// Checks the pattern for the names of block files while the input is read; a bad one throws std::string. Reserves the
-// file for zero momentum, but not with "use_sink_offset", whose momenta are not in the input.
+// Checks the pattern for the names of block files while the input is read; a bad one throws std::string. Tells the run
+// which file it will write for zero momentum, but not with "use_sink_offset", whose momenta are not in the input.
 void checkBlockPattern(const BlockParams& params, const BlockCurrent& current);
 
 // The text log of a measurement of building blocks. Each line is in the file at once, for those who watch a long run.
