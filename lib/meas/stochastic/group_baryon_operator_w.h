@@ -30,7 +30,7 @@ struct BaryonOperator_t
   multi1d<Complex> serialize() const;
 };
 
-// One operator of the text file.
+// One operator of the text file that defines group baryon operators.
 struct GroupBaryonOp
 {
   BaryonOperator_t op;
@@ -57,14 +57,16 @@ public:
   GroupBaryonQQQ(const Params& p, const GaugeField& u); // tries both smearings; it has no quarks yet
   void init(const Params& p, const GaugeField& u);
 
-  // The one component, without coefficients. An elemental without quarks ends the run.
+  // The colour singlet of three displaced quarks, without the coefficients of the operators. The run ends if the
+  // elemental has no quarks yet.
   multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const override;
   LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int, PlusMinus isign) const override;
 
-  // The diluted noise. The random numbers of the run stay where they are.
+  // Makes the diluted noise that d describes. The random numbers of the run stay where they are.
   T operator()(const Params::dilution_t& d) const;
 
-  // The quarks in the Dirac basis and displaced; for MINUS also smeared after that.
+  // Fills cache with the three quarks, in the Dirac basis and displaced. At the source, where isign is MINUS, they are
+  // smeared after that.
   void quarkManip(QuarkCache& cache, const T& q1, const T& q2, const T& q3, PlusMinus isign) const;
   void displaceSmearQuarks(QuarkCache& cache, const T& q1, const T& q2, const T& q3, PlusMinus isign) const;
   void smearDisplaceQuarks(QuarkCache& cache, const T& q1, const T& q2, const T& q3,
@@ -74,7 +76,7 @@ public:
   std::string name; // in front of its messages
   multi1d<QuarkInfo_t> quarks;
 
-  // The operators that it contributes to.
+  // The number of operators that the elemental contributes to, and so the length of coeffs, op_index and ops.
   int num_terms = 0;
   multi1d<Complex> coeffs;
   multi1d<int> op_index;
@@ -87,7 +89,8 @@ private:
   SpinMatrix spin_rot = zero; // into the Dirac basis
 };
 
-// Element index of (a, b, c) after the permutation number type, 0 to 5, or after its inverse.
+// The element at index of the triple (a, b, c), after permutation number `type` from 0 to 5.
 int DilSwap(int type, int a, int b, int c, int index);
+// The element at index of the triple (a, b, c), after the inverse of permutation number `type` from 0 to 5.
 int DilSwapInv(int type, int a, int b, int c, int index);
 } // namespace Kestrel::GroupBaryonOperatorEnv
