@@ -11,8 +11,8 @@ struct LinkStep
   int isign, mu;
 };
 
-// Sums of the real traces of Wilson loops: a row for each path across the loops' axis, and in a row one sum for each
-// length along the axis, from 1 on.
+// Sums of the real traces of Wilson loops with two straight sides along an axis: a row for each path across the axis,
+// and in it a sum for each length of the straight sides, from 1 on.
 class LoopTable
 {
 public:
@@ -34,17 +34,16 @@ class AxialLoops
 public:
   AxialLoops(GaugeField u, int axis);
 
-  // The link that a step across the axis takes, for a step from every site.
+  // The link matrix of a step across the axis, at every site where the step can start.
   LatticeColorMatrix link(LinkStep step) const;
-  // The product of the links on a longer path: first the step, then the given path from the step's end.
+  // Puts a step in front of a path: at every site the product of the step's link and of the path from the step's end.
   LatticeColorMatrix prepend(LinkStep step, const LatticeColorMatrix& path) const;
 
-  // The Polyakov loop of each site's line along the axis, as a matrix: a loop's side that passes the lattice's edge.
+  // The Polyakov loop through every site along the axis, as a colour matrix.
   const LatticeColorMatrix& polyakov() const { return u[axis]; }
 
-  // Adds this node's part of the loops, weight times the sum of their Re tr, to sums[t] for every length t + 1. Such a
-  // loop follows the path S, then t + 1 links along the axis, and goes back. A is polyakov() at the end of S. No side
-  // may be longer than the lattice.
+  // Adds up Wilson loops over this node's sites: sums[t] gains weight Re tr of the loops that follow the path S, take
+  // t + 1 links along the axis and go back. A is polyakov() at the end of S. No side may be longer than the lattice.
   void add(std::span<double> sums, const LatticeColorMatrix& S, const LatticeColorMatrix& A, double weight = 1);
 
   // Adds the planar loops of the axis and mu to the table: row r gets those with r + 1 links along mu, for r < lengthr.

@@ -32,7 +32,7 @@ struct Baryon
 multi1d<LatticeComplex> baryon2pt(const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
                                   const std::vector<Baryon>& baryons);
 
-// Contractions for baryons of two quark kinds. They hold one q1 and two q2; only the Xi holds two q1 and one q2.
+// Contractions for baryons of two quark kinds. A baryon holds one q1 and two q2; only the Xi holds two q1 and one q2.
 namespace Baryon2PtContractions {
 extern const BaryonKind sigma, xi, lambdaNaive, lambda, sigmast;
 

@@ -52,8 +52,8 @@ template <class Code> struct QuarkOnPath
 template <class Code> class LinkPaths
 {
 public:
-  // Called with the propagator on one path, or on several that differ in their last link alone and end there. Six of
-  // seven paths are such ends: they are never stored, and can share one pass over the memory.
+  // A function that gets the propagator carried along a path. Paths that end there and differ in their last link alone
+  // come together: the propagators on them are never stored, and can share one pass over the memory.
   using Visit = std::function<void(std::span<const QuarkOnPath<Code>>)>;
   using Report = void (*)(const LinkTimes&);
 

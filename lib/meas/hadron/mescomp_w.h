@@ -4,11 +4,10 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// Joins a quark S2 and an antiquark A = (gamma_5 S1 gamma_5)^+ in colour and leaves their four spins open: the sum,
-// without momentum, of
-//   traceColor(A(s1, s3) S2(s0, s2))
-// over slice t - t0 of the lattice becomes block(s0, ..., s3, t). It is not t + t0, as stored files have this order.
-// Collective.
+// Joins a quark S2 and an antiquark A = (gamma_5 S1 gamma_5)^+ in colour and leaves their four spins open:
+// block(s0, ..., s3, t) is the sum over slice t - t0 of the lattice, without momentum, of
+//   traceColor(A(s1, s3) S2(s0, s2)).
+// Stored files have this order of slices, not t + t0. Collective.
 void mescomp(multiNd<Complex>& block, const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
              const SftMom& phases, int t0);
 

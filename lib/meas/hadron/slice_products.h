@@ -30,8 +30,8 @@ public:
     const std::vector<SftMom::WaveProduct> waves = phases.waveProducts();
     if (waves.empty()) return;
 
-    // The sites of a slice are taken in lines along a, and the lines in planes along a and b. These are the directions
-    // in which this node's box is longest within a slice.
+    // Sites are summed in lines along a direction a, and lines in planes along a and b: the directions in which this
+    // node's box is longest within a slice.
     const multi1d<int>& S = Layout::subgridLattSize();
     Coords directions{0, 1, 2, 3};
     std::ranges::stable_sort(directions, std::greater(), [&](int mu) { return waves[0].along[mu] ? S[mu] : 0; });
@@ -113,8 +113,8 @@ private:
     for (int n = 0; n < rows * columns; n += width) add(&sum.entry[n], z, ComplexLanes::load(&block.entry[n]));
   }
 
-  // The size of a tile of C. Its sums stay in the registers for all terms of all sites, in two registers for each pack
-  // of columns.
+  // The matrix product is formed in tiles, whose sums stay in registers for all terms of all sites. A pack of columns
+  // takes two registers.
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 

@@ -10,7 +10,7 @@ class StaticLine
 public:
   static constexpr int direction = 3;
 
-  // Ends the run unless the source is a site of the lattice and the slices are as many as the line has sites.
+  // Ends the run unless src_coord is a site of the lattice and `slices` is the extent of direction 3.
   StaticLine(const multi1d<int>& src_coord, int slices);
 
   int length() const { return static_cast<int>(sites.size()); }

@@ -35,7 +35,7 @@ template <class T> class HadronSeqSource
 public:
   virtual ~HadronSeqSource() = default;
 
-  // Makes the source from the propagators of the quark lines that stay closed, and their records.
+  // Makes the source from the forward propagators, which are the quark lines that are not cut open, and their records.
   virtual T operator()(const GaugeField& u, const ForwardHeaders& forward_headers, const multi1d<T>& forward_props) = 0;
 
   // The hadron's two-point function from S, the solution for the sequential source: tr[gamma_5 S^+ gamma_5
@@ -87,7 +87,7 @@ class MesonSeqSourceBase : public HadronSeqSource<LatticePropagator>
 protected:
   using HadronSeqSource::HadronSeqSource;
 
-  // The propagator, of which there has to be exactly one: else the run ends, with name at the head of the message.
+  // Returns the propagator if there is exactly one. Else the run ends, with a line that starts with name.
   static const LatticePropagator& check1Args(const char* name, const multi1d<LatticePropagator>& forward_props);
 
   // tr[gamma_5 antiquark^+ gamma_5 Gamma(sink) quark Gamma(source)] on the sink's slice, and zero elsewhere.

@@ -9,7 +9,7 @@ namespace Kestrel {
 // direction ends the run.
 template <class T> T displace(const GaugeField& u, const T& chi, int length, int dir);
 
-// The field of a formula's values on the subset s. Its other sites are not set.
+// Evaluates the formula f on the subset s and returns it as a field, whose other sites are not set.
 template <LatticeOperand F> OLattice<SiteOf<F>> evaluatedOn(const Subset& s, const F& f)
 {
   OLattice<SiteOf<F>> field;

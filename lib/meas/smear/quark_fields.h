@@ -1,4 +1,4 @@
-// The types of field that quarks come in, and how a kind joins the factories of several of them.
+// Registers kinds of smearing and displacement for several types of quark field at once.
 #pragma once
 
 #include "meas/smear/create_kind.h"

@@ -1,4 +1,4 @@
-// How a displacement of one type of field joins its factory.
+// Registers a kind of displacement for one type of quark field.
 #pragma once
 
 #include "meas/smear/create_kind.h"

@@ -40,7 +40,7 @@ struct Params : Dilution
 LatticeFermion dilute(const LatticeFermion& eta, const Dilution& param);
 
 // Makes the noise field anew from its seed and returns the part that the masks keep. The random numbers of the run stay
-// where they are. who is the name at the head of an error message.
+// where they are. Error messages start with who.
 LatticeFermion dilutedNoise(const Dilution& param, const std::string& who);
 
 // Makes the diluted Z(N) source. T is a fermion.

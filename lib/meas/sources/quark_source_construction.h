@@ -13,6 +13,6 @@ public:
   virtual T operator()(const GaugeField& u) const = 0;
 };
 
-// Finds the construction of a quark source for an XML group, by the group's "SourceType". T is the type of the source.
+// Chooses how a quark source is made, by the "SourceType" of its XML group. T is the type of the source.
 template <class T> using QuarkSourceConstructionFactory = Factory<QuarkSourceConstruction<T>>;
 } // namespace Kestrel

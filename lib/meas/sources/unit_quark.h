@@ -1,4 +1,4 @@
-// What the fills of sources put on a site.
+// The value of a source on one site, with a single colour and spin set.
 #pragma once
 
 #include "kestrel.h"

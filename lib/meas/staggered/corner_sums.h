@@ -18,16 +18,15 @@ struct CornerSign
   constexpr CornerSign operator*(CornerSign b) const { return {overall * b.overall, dirs ^ b.dirs}; }
 };
 
-// The staggered phases: alpha_mu is -1 to the sum of the coordinates below the direction mu, beta_mu to that of those
-// above.
+// The staggered phases: alpha_mu is (-1)^(sum of x_nu over nu < mu), beta_mu is (-1)^(sum of x_nu over nu > mu).
 namespace CornerSigns {
 inline constexpr CornerSign one{};
 inline constexpr CornerSign alpha0{1, 0b0000}, alpha1{1, 0b0001}, alpha2{1, 0b0011}, alpha3{1, 0b0111};
 inline constexpr CornerSign beta0{1, 0b1110}, beta1{1, 0b1100}, beta2{1, 0b1000}, beta3{1, 0b0000};
 } // namespace CornerSigns
 
-// Sums tr a(x)^dag b(x) over time slices, apart for each corner of the hypercubes, so that any staggered sign can be
-// put in afterwards. Time is direction 3. Collective.
+// Sums tr a(x)^dag b(x) over time slices, separately for each corner of the hypercubes, so that any staggered sign can
+// be applied afterwards. Time is direction 3. Collective.
 class CornerSums
 {
 public:

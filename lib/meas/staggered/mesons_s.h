@@ -34,7 +34,7 @@ struct vector_meson : staggered_cube_mesons // three polarisations, and a row of
   vector_meson(int t_length, const GaugeField& u, Stag_shift_option type_of_shift);
 };
 
-// The Goldstone pion from any two staggered propagators, which takes no shift and no sign.
+// The Goldstone pion from any two staggered propagators, without a shift or a staggered sign.
 struct staggered_local_pion : staggered_hadron_corr
 {
   staggered_local_pion(int t_length, const GaugeField& u, Stag_shift_option type_of_shift);

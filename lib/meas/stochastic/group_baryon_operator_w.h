@@ -54,11 +54,11 @@ public:
   using QuarkCache = multi1d<std::map<int, T>>; // by position and displacement code
 
   GroupBaryonQQQ() = default;
-  GroupBaryonQQQ(const Params& p, const GaugeField& u); // tries both smearings; it has no quarks yet
+  GroupBaryonQQQ(const Params& p, const GaugeField& u); // tries the smearings of source and sink; sets no quarks
   void init(const Params& p, const GaugeField& u);
 
-  // The colour singlet of three displaced quarks, without the coefficients of the operators. The run ends if the
-  // elemental has no quarks yet.
+  // The colour singlet of three displaced quarks, without the coefficients of the operators that it belongs to. The run
+  // ends if the quarks are not set.
   multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const override;
   LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int, PlusMinus isign) const override;
 
@@ -76,7 +76,7 @@ public:
   std::string name; // in front of its messages
   multi1d<QuarkInfo_t> quarks;
 
-  // The number of operators that the elemental contributes to, and so the length of coeffs, op_index and ops.
+  // The number of operators that this three-quark term belongs to, which is the length of coeffs, op_index and ops.
   int num_terms = 0;
   multi1d<Complex> coeffs;
   multi1d<int> op_index;
@@ -89,8 +89,8 @@ private:
   SpinMatrix spin_rot = zero; // into the Dirac basis
 };
 
-// The element at index of the triple (a, b, c), after permutation number `type` from 0 to 5.
+// Permutes (a, b, c) by permutation number `type`, from 0 to 5, and returns the element at index.
 int DilSwap(int type, int a, int b, int c, int index);
-// The element at index of the triple (a, b, c), after the inverse of permutation number `type` from 0 to 5.
+// Permutes (a, b, c) by the inverse of permutation number `type`, from 0 to 5, and returns the element at index.
 int DilSwapInv(int type, int a, int b, int c, int index);
 } // namespace Kestrel::GroupBaryonOperatorEnv

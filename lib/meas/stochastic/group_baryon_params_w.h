@@ -30,7 +30,7 @@ struct Params
     GroupXML_t link_smearing;
   };
 
-  // The part of a field of Z(N) noise that one source holds. XML has its masks alone.
+  // Masks that say which part of a field of Z(N) noise a source holds. XML has the masks alone, without seed and N.
   struct dilution_t
   {
     int N = 4;

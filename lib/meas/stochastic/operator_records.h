@@ -52,7 +52,8 @@ void write(XMLWriter& xml, const std::string& path, const MesonOperator_t& op);
 
 // --- Packing ---
 
-// The sizes at the head of a packed record: the number of orderings or insertions, then the others in pairs.
+// The sizes at the head of a packed operator record: the number of orderings (for a baryon) or of gamma matrices (for a
+// meson), then the others in pairs.
 struct RecordSizes
 {
   int count;

@@ -21,7 +21,7 @@ struct QuarkSourceSolutions_t
 
 struct SolutionFiles
 {
-  multi1d<std::string> soln_files; // one for each dilution; none is refused
+  multi1d<std::string> soln_files; // one for each dilution; an empty list is refused
 
   void members(Members& m);
 };

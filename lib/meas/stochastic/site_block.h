@@ -15,12 +15,12 @@ public:
   using Colors = std::vector<PColorVector<RComplex<Lanes>, Nc>>;
   using Quark = std::vector<SpinVectorOf<Lanes>>;
 
-  // Calls f for blocks that cover all sites of this node. The momenta must have no offset and not be averaged.
+  // Calls f for blocks that cover all sites of this node. phases must have no momentum offset and no averaged momenta.
   static void forEach(const SftMom& phases, const std::function<void(const SiteBlock&)>& f);
 
   int slice() const { return t; }
 
-  // The field on the block's sites. One that vanishes there, as diluted noise mostly does, is empty.
+  // The field's values on the sites of the block: none if all of them are zero, as with most diluted noise.
   Quark take(const LatticeFermion& field) const;
   std::vector<Quark> take(const std::vector<LatticeFermion>& fields) const;
 

@@ -58,8 +58,8 @@ public:
 protected:
   using InlineMeasurement<PropagatorParams<T>>::params;
 
-  // Writes the record of the solution: the parameters of the solve, then all that the source's record holds. Its root
-  // is "SequentialSource" if sequential, else "MakeSource". Throws std::string.
+  // Writes the record of the solution: the parameters of the solve, then all that source_record holds, whose root is
+  // "SequentialSource" if sequential, else "MakeSource". Throws std::string.
   virtual void makeRecord(XMLBufferWriter& record, XMLReader& source_record, bool sequential);
 
   // Makes the fermion action and its state, and solves for the source within timed(). Returns the number of iterations;

@@ -1,4 +1,5 @@
-// What the stochastic measurements share: from solution files to quark lines, and from two operators to their file.
+// What the stochastic measurements share: they read quark lines from solution files, and write a source and a sink
+// operator to a file.
 #pragma once
 
 #include "meas/inline/output_head.h"
