@@ -118,7 +118,8 @@ private:
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  // Adds the products at some sites to the sums of a plane. The sites belong to the line at position y in the plane.
+  // Adds the product of both factors, summed over some sites of a lattice line, to the sums of a plane in which this
+  // line has the position y.
   static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
     const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {

@@ -24,8 +24,8 @@ struct BlockOptions
   void members(Members& m, const std::string& measurement, const Since& since);
 };
 
-// The current between the forward propagator and one backward field, and the names of the files for its building
-// blocks.
+// The current between the forward propagator and one backward field (a sequential propagator or noise), and the names
+// of the files for its building blocks.
 struct BlockCurrent
 {
   int GammaInsertion = 0;
