@@ -4,7 +4,8 @@
 #include "io/xml_group_reader.h"
 
 namespace Kestrel {
-// What the parameters of all points hold, in versions 1 and 2.
+// What point sources and point sinks read from their XML group (version 1 or 2): a displacement of the quark, and a
+// smearing of the links.
 struct PointParams
 {
   GroupXML_t displacement, link_smearing;
@@ -12,7 +13,8 @@ struct PointParams
   void readGroups(XMLReader& group);
 };
 
-// And those of all shells, in versions 1 to 3. The last one has a flag for the order, which is true before.
+// What shell sources and shell sinks read from their XML group (version 1 to 3). Version 3 adds a flag for the order of
+// smearing and displacement, under the tag orderName; in older versions the flag is true.
 struct ShellParams
 {
   GroupXML_t quark_smearing, displacement, link_smearing;

@@ -17,12 +17,13 @@ struct QuarkEnd
   GroupXML_t link_smearing, displacement;
   PlusMinus isign;                               // of the displacement: MINUS at a source, PLUS at a sink
   std::optional<GroupXML_t> quark_smearing = {}; // a point has none
-  bool smearFirst = false;                       // or else the displacement is first
-  std::string title = {};   // on the console, where a shell then names its two kinds; an empty one prints nothing
+  bool smearFirst = false;                       // else the displacement comes first
+  std::string title = {};   // printed on the console, for a shell with the kinds of both steps; not if empty
   std::string failure = {}; // starts the line with which an error ends the run
 };
 
-// The two steps on the quark. Kinds that are unknown or badly given throw std::string when this is made.
+// Smears and displaces a quark field of type T, in the order that a QuarkEnd says. The constructor throws std::string
+// for a kind of smearing or displacement that is unknown or badly given.
 template <class T> class QuarkSteps
 {
 public:
@@ -80,10 +81,11 @@ private:
   GaugeField smeared_u;
 };
 
-// The kinds of link smearing, quark smearing and displacement.
+// Registers all kinds of link smearing, quark smearing and quark displacement.
 bool registerQuarkSteps();
 
-// A kind for propagators, staggered propagators and fermions.
+// Registers Kind<T>, the smearing of a source or sink, under its name for three types of field T: propagators,
+// staggered propagators and fermions.
 template <template <class> class Kind, class Params> bool registerEndSmearing(const std::string& name)
 {
   const bool steps = registerQuarkSteps();

@@ -4,8 +4,8 @@
 #include "meas/smear/link_smearing_aggregate.h"
 
 namespace Kestrel {
-// T is a propagator, a staggered propagator or a fermion. A kind keeps its own copy of the gauge field that it is made
-// for, with the links smeared once.
+// Smears a quark field in place, as a source or as the sink end of a propagator. T is a propagator, a staggered
+// propagator or a fermion. An object keeps its own copy of the gauge field, with the links smeared once.
 template <class T> class QuarkSourceSink
 {
 public:
@@ -16,6 +16,6 @@ public:
   virtual void create(GaugeField& u, const GroupXML_t& link_smearing) { smearLinks(u, link_smearing); }
 };
 
-// Keyed by the "SourceType" or "SinkType" of a group, for each type of field.
+// Makes the smearing of a source or sink from an XML group, by the group's "SourceType" or "SinkType".
 template <class T> using QuarkSourceSinkFactory = Factory<QuarkSourceSink<T>, const GaugeField&>;
 } // namespace Kestrel

@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Transforms u so that the links along d are 1, but for the last of each line, which is then the line's Polyakov loop.
-// In place of those, every link along d holds that loop. Collective.
+// Transforms u to the axial gauge, in which all links along d are 1 but the last of each line, which is the line's
+// Polyakov loop. In place of these links u[d] holds that loop, at every site of the line. Collective.
 void axGauge(GaugeField& u, int d);
 } // namespace Kestrel

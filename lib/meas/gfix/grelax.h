@@ -8,23 +8,25 @@
 #include <vector>
 
 namespace Kestrel {
-// Sums over the lattice of Re tr g(x) u_mu(x) g(x + mu)^dag for the fixed directions: tDir(), and the others.
+// Sums over the lattice of Re tr g(x) u_mu(x) g(x + mu)^dag, which gauge fixing makes large: t for direction tDir(), s
+// for all other directions that are fixed.
 struct LinkTraces
 {
   double t = 0, s = 0;
 };
 
-// Improves a transformation g of the links u, for all directions but j_decay, which need not be one. With OrDo every
-// rotation's angle is multiplied by OrPara. Collective.
+// Improves a gauge transformation g of the links u step by step, so that the real traces of the transformed links grow
+// in all directions but j_decay (in all, if that is no direction). With OrDo every rotation's angle is multiplied by
+// OrPara. Collective.
 class GaugeRelaxation
 {
 public:
   GaugeRelaxation(const LatticeColorMatrix& g, const GaugeField& u, int j_decay, bool OrDo, const Real& OrPara);
 
-  // On checkerboard cb, g = (the best element of one SU(2) subgroup) g.
+  // Multiplies g on checkerboard cb by the element of one SU(2) subgroup that makes the traces of the links largest.
   void step(int su2_index, int cb);
 
-  // The steps of all subgroups on the even sites, then on the odd ones, and g back into SU(3).
+  // Takes the step of every SU(2) subgroup on the even sites, then on the odd ones, and brings g back into SU(3).
   LinkTraces sweep();
 
   LinkTraces traces();
@@ -37,11 +39,11 @@ private:
   bool OrDo;
   double OrPara;
   SiteGroups groups;
-  PoolArray<LaneMatrix> g;     // by group
-  PoolArray<LaneMatrix> links; // that leave the sites, by group and hop
+  PoolArray<LaneMatrix> g;     // by group of sites
+  PoolArray<LaneMatrix> links; // from each group of sites to its neighbours: [group][hop]
 };
 
-// One step.
+// Improves g by one step of gauge relaxation, with one SU(2) subgroup on checkerboard cb.
 void grelax(LatticeColorMatrix& g, const GaugeField& u, int j_decay, int su2_index, int cb, bool OrDo,
             const Real& OrPara);
 } // namespace Kestrel

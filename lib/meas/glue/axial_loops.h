@@ -11,7 +11,8 @@ struct LinkStep
   int isign, mu;
 };
 
-// Sums of real traces of loops: a row for each shape across the axis, and in it the lengths along the axis from 1 on.
+// Sums of the real traces of Wilson loops with two straight sides along an axis: a row for each path across the axis,
+// and in it a sum for each length of the straight sides, from 1 on.
 class LoopTable
 {
 public:
@@ -19,32 +20,33 @@ public:
   std::span<double> operator[](int row) { return {sums.data() + std::size_t(row) * lengths, std::size_t(lengths)}; }
 
   void sumOverNodes();
-  multi1d<Real> mean(int row, double loopsPerSite); // 1 on the unit field
+  multi1d<Real> mean(int row, double loopsPerSite); // of Re tr / 3
 
 private:
   int lengths;
   std::vector<double> sums;
 };
 
-// Works in the axial gauge, where the sides along the axis are 1 unless they pass the lattice's edge. All is
-// collective.
+// Sums up Wilson loops that have two straight sides along an axis. Works in the axial gauge, where these sides are 1
+// unless they pass the lattice's edge. Collective.
 class AxialLoops
 {
 public:
   AxialLoops(GaugeField u, int axis);
 
-  // The link of a step across the axis, and that link followed by a path from its end.
+  // The link matrix of a step across the axis, at every site where the step can start.
   LatticeColorMatrix link(LinkStep step) const;
+  // Puts a step in front of a path: at every site the product of the step's link and of the path from the step's end.
   LatticeColorMatrix prepend(LinkStep step, const LatticeColorMatrix& path) const;
 
-  // The side that passes the edge: the Polyakov loop of a site's line.
+  // The Polyakov loop through every site along the axis, as a colour matrix.
   const LatticeColorMatrix& polyakov() const { return u[axis]; }
 
-  // sums[t] += weight times this node's sum of Re tr of the loops: the path S, t + 1 links along the axis, and back.
-  // A is polyakov() at the end of S. No side is longer than the lattice.
+  // Adds up Wilson loops over this node's sites: sums[t] gains weight Re tr of the loops that follow the path S, take
+  // t + 1 links along the axis and go back. A is polyakov() at the end of S. No side may be longer than the lattice.
   void add(std::span<double> sums, const LatticeColorMatrix& S, const LatticeColorMatrix& A, double weight = 1);
 
-  // Row r of the table gets the loops of r + 1 links along mu, for as many rows as lengthr says.
+  // Adds the planar loops of the axis and mu to the table: row r gets those with r + 1 links along mu, for r < lengthr.
   void addPlanar(LoopTable& table, int mu, int lengthr);
 
 private:
@@ -54,9 +56,9 @@ private:
   GaugeField u;
   int axis;
   const LatticeLines& lines;
-  Slices own, ahead; // of a path: on this node's piece of the lines, and on one further along them
+  Slices own, ahead; // a path's matrices on this node's piece of the lines, and on a later piece
 };
 
-// f at the end of a step.
+// The values of f at the site that a step leads to.
 inline LatticeColorMatrix beyond(LinkStep step, const LatticeColorMatrix& f) { return shift(f, step.isign, step.mu); }
 } // namespace Kestrel

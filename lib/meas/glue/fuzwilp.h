@@ -4,8 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Planar loops ("fuz_wlp1") and those across the diagonal of a spatial rectangle ("fuz_wlp2"), up to tmax >= 0 links
-// along j_decay, after n_smear steps of APE smearing in space. Collective.
+// Writes Wilson loops whose spatial links have had n_smear steps of APE smearing: planar loops ("fuz_wlp1") and loops
+// across the diagonal of a spatial rectangle ("fuz_wlp2"), with up to tmax >= 0 links along j_decay. Collective.
 void fuzwilp(const GaugeField& u, int j_decay, int tmax, int n_smear, const Real& sm_fact, const Real& BlkAccu,
              int BlkMax, XMLWriter& xml);
 

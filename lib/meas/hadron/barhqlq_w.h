@@ -4,13 +4,14 @@
 #include "meas/hadron/hadron_correlators.h"
 
 namespace Kestrel {
-// The sums over time slices, in lattice order: [baryon][momentum][slice]. Collective.
+// Computes the correlators of sixteen baryons: barprop[baryon][momentum][slice], with the slices in lattice order.
+// Collective.
 void barhqlq(const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2, const SftMom& phases,
              multi1d<Correlator>& barprop);
 
-// Writes them as "barprop", from slice t0 on. bc_spec is the quarks' boundary condition in the decay direction: where
-// it is negative, slices before t0 change their sign. For boundary conditions of 1 and -1, time_rev takes the mean with
-// the baryons that run backwards in time.
+// Writes the correlators of sixteen baryons as "barprop", from slice t0 on. bc_spec is the quarks' boundary condition
+// in the decay direction: where it is negative, slices before t0 change their sign. If it is 1 or -1, time_rev takes
+// the mean with the baryons that run backwards in time. Collective.
 void barhqlq(const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2, const SftMom& phases, int t0,
              int bc_spec, bool time_rev, XMLWriter& xml, const std::string& xml_group);
 } // namespace Kestrel

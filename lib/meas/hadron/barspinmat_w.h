@@ -4,17 +4,18 @@
 #include "kestrel.h"
 
 namespace Kestrel::BaryonSpinMats {
-// C is the charge conjugation matrix Gamma(10) = gamma_2 gamma_4; k is a direction of space, 1 to 3.
+// The charge conjugation matrix, Gamma(10) = gamma_2 gamma_4.
 SpinMatrix C();
 SpinMatrix Cg5();      // C gamma_5, as Gamma(5)
 SpinMatrix Cg5g4();    // C gamma_5 gamma_4, as -Gamma(13)
-SpinMatrix Cgk(int k); // C gamma_k, up to a phase
+SpinMatrix Cgk(int k); // C gamma_k up to a phase, for a direction k = 1, 2, 3 of space
 SpinMatrix Cg4gk(int k);
 SpinMatrix Cgm();  // C gamma_-, with gamma_- = (gamma_2 + i gamma_1) / 2
 SpinMatrix Cg4m(); // C gamma_4 gamma_-
 
-// The projectors to positive and negative parity, (1 + gamma_4) / 2 and (1 - gamma_4) / 2, and the diquarks with them.
+// The projector to positive parity, (1 + gamma_4) / 2. C...NR() is a diquark matrix times this projector.
 SpinMatrix NR();
+// The projector to negative parity, (1 - gamma_4) / 2.
 SpinMatrix NRnegPar();
 SpinMatrix CNR();
 SpinMatrix Cg5NR();
@@ -22,8 +23,9 @@ SpinMatrix Cg5NRnegPar();
 SpinMatrix CgkNR(int k);
 SpinMatrix CgmNR();
 
-// What the third quark is projected to: parity alone, its spin along the third axis, and the sum of both.
+// Projects a baryon's third quark to positive parity, with no polarisation: (1 + gamma_4) / 2.
 SpinMatrix Tunpol();
+// Weighs a baryon's third quark by its spin along the third axis, at positive parity.
 SpinMatrix Tpol();
 SpinMatrix Tmixed();
 SpinMatrix TunpolNegPar();

@@ -6,7 +6,8 @@
 #include <vector>
 
 namespace Kestrel {
-// One way to join three quarks. D = quarkContract13(x Cg, Cg y) is the diquark of x and y; the third quark q gives
+// One way to join three quarks to a baryon with the spin matrices Cg and T. D = quarkContract13(x Cg, Cg y) is the
+// diquark of x and y; the third quark q gives
 //   DIRECT:   trace(T traceColor(q traceSpin(D)))
 //   EXCHANGE: trace(T traceColor(q D))
 struct BaryonTerm
@@ -27,11 +28,11 @@ struct Baryon
   SpinMatrix Cg; // joins the diquark
 };
 
-// The correlators of all baryons before any sum over sites.
+// The two-point function of each baryon at every site, before any sum.
 multi1d<LatticeComplex> baryon2pt(const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
                                   const std::vector<Baryon>& baryons);
 
-// q1 is one quark and q2 two; in the Xi q1 is two and q2 one.
+// Contractions for baryons of two quark kinds. A baryon holds one q1 and two q2; only the Xi holds two q1 and one q2.
 namespace Baryon2PtContractions {
 extern const BaryonKind sigma, xi, lambdaNaive, lambda, sigmast;
 

@@ -5,7 +5,7 @@
 #include "wren_io.h"
 
 namespace Kestrel {
-// One gamma matrix at one inserted momentum, by the distance from the source's slice.
+// The currents of one gamma matrix at one inserted momentum: a number for each distance in time from the source.
 struct FormFac_momenta_t
 {
   static constexpr int mark = 20301;
@@ -28,14 +28,15 @@ struct FormFac_insertions_t
   multi1d<FormFac_insertion_t> formFacs; // by gamma matrix
 };
 
-// With A = gamma_5 seq_quark_prop gamma_5, S = quark_propagator and G = Gamma(gamma_insertion), for all n:
+// Computes the currents between a sequential and a forward propagator, for all gamma matrices and momenta, from slice
+// t0 of the lattice on. With A = gamma_5 seq_quark_prop gamma_5, S = quark_propagator and G = Gamma(gamma_insertion):
 //   local:     tr[A^+ Gamma(n) S G]
 //   nonlocal:  (tr[(U_mu A(x + mu))^+ (1 + Gamma(n)) S G] - tr[A^+ (1 - Gamma(n)) U_mu S(x + mu) G]) / 2
-// the second where Gamma(n) is gamma_mu or gamma_mu gamma_5. t0 is a slice of the lattice. Collective.
+// The nonlocal one exists where Gamma(n) is gamma_mu or gamma_mu gamma_5. Collective.
 void FormFac(FormFac_insertions_t& form, const GaugeField& u, const LatticePropagator& quark_propagator,
              const LatticePropagator& seq_quark_prop, int gamma_insertion, const SftMom& phases, int t0);
 
-// An array stands in a file as its length and its entries.
+// Writes an array as its length and its entries.
 template <class T> void write(BinaryWriter& bin, const multi1d<T>& array)
 {
   write(bin, array.size());

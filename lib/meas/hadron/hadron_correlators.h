@@ -4,20 +4,21 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// By momentum and by slice.
+// The correlator of one hadron: [momentum][slice].
 using Correlator = multi2d<Complex>;
 
-// The slices of every momentum in the order of their distance from slice t0, around the lattice.
+// Reorders the slices of a correlator by their distance from slice t0, around the lattice.
 Correlator fromSource(const Correlator& slices, int t0);
 
-// The group "momenta" of one correlator, which stands in it as `name`.
+// Writes the group "momenta": every momentum, with the correlator's values at it under the tag `name`.
 void writeMomenta(XMLWriter& xml, const std::string& name, const SftMom& phases, const Correlator& correlator);
 
-// A group of one "elem" for each kind of hadron: its number as `kind`, and as `name` the correlator of each momentum.
+// Writes a group with one "elem" for each kind of hadron: its number under the tag `kind`, and its correlator at each
+// momentum under the tag `name`.
 void writeCorrelators(XMLWriter& xml, const std::string& group, const std::string& kind, const std::string& name,
                       const SftMom& phases, const multi1d<Correlator>& correlators);
 
-// The document of a record in a file of blocks.
+// Writes the XML that describes one record in a file of meson or baryon blocks.
 void describeBlock(XMLWriter& xml, const std::string& root, const multi1d<int>& mom, const std::string& type,
                    const std::string& sink);
 } // namespace Kestrel

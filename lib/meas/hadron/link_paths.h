@@ -7,12 +7,13 @@
 #include <span>
 
 namespace Kestrel {
-// A path is a list of codes, its first link first: mu for a step forward, F'(x) = U_mu(x - mu)^+ F(x - mu), and mu + 4
-// for one backward, F'(x) = U_mu(x) F(x + mu).
+// The number of codes for a link on a path. The codes mu and mu + 4 carry a propagator F one step forward and backward:
+//   F'(x) = U_mu(x - mu)^+ F(x - mu)  and  F'(x) = U_mu(x) F(x + mu).
 inline constexpr int linkCodes = 2 * Nd;
 constexpr int reversedLink(int code) { return (code + Nd) % linkCodes; }
 
-// Chooses among paths. Both flags come true: the first asks for this path, the second for those that continue it.
+// A function that chooses among paths of links. It gets both flags as true, and clears DoThisPattern to leave out the
+// path LinkDirs, DoFurtherPatterns to leave out all paths that continue it.
 template <class Code>
 using LinkPattern = void (*)(bool& DoThisPattern, bool& DoFurtherPatterns, multi1d<Code>& LinkDirs);
 template <class Code> void AllLinkPatterns(bool& DoThisPattern, bool& DoFurtherPatterns, multi1d<Code>&)
@@ -29,14 +30,14 @@ template <class F> double secondsOf(F work)
   return watch.getTimeInSeconds();
 }
 
-// The time of a step as a line on the console.
+// Prints how long a step took, as a line on the console.
 inline void printSeconds(const char* text, double seconds) { WrenIO::cout << text << seconds << " seconds\n"; }
 
-// What it took to add a link to one path.
+// The seconds that it took to continue a path by one more link, in every direction.
 struct LinkTimes
 {
-  double total = 0;  // with all longer paths
-  double shifts = 0; // of this link alone
+  double total = 0;  // with all work on the longer paths
+  double shifts = 0; // of the propagator over that one link
   int shiftCalls = 0;
 };
 
@@ -46,12 +47,13 @@ template <class Code> struct QuarkOnPath
   CarriedQuark F;
 };
 
-// Walks along the paths depth first, by their codes, and never straight back.
+// Carries a propagator along all paths of up to MaxNLinks links, depth first, and shows it to a visitor on each. A path
+// never turns straight back.
 template <class Code> class LinkPaths
 {
 public:
-  // Gets the next paths. Those that end and differ in their last link alone come together: they are six of seven, are
-  // never stored, and can share one pass over the memory.
+  // A function that gets the propagator carried along a path. Paths that end there and differ in their last link alone
+  // come together: the propagators on them are never stored, and can share one pass over the memory.
   using Visit = std::function<void(std::span<const QuarkOnPath<Code>>)>;
   using Report = void (*)(const LinkTimes&);
 
@@ -67,7 +69,7 @@ public:
     visit({&quark, 1});
   }
 
-  // The paths that continue LinkDirs, along which F has come. Collective.
+  // Visits all paths that continue LinkDirs. F is the propagator carried along LinkDirs. Collective.
   void AddLinks(const LatticeQuarkRows& F, const multi1d<Code>& LinkDirs = {}) const
   {
     const int N = LinkDirs.size();

@@ -4,12 +4,13 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// With A = (gamma_5 S1 gamma_5)^+, block(s0, ..., s3, t) is the sum of
-//   traceColor(A(s1, s3) S2(s0, s2))
-// over slice t - t0 of the lattice (not t + t0: stored files have this order), without momentum. Collective.
+// Joins a quark S2 and an antiquark A = (gamma_5 S1 gamma_5)^+ in colour and leaves their four spins open:
+// block(s0, ..., s3, t) is the sum over slice t - t0 of the lattice, without momentum, of
+//   traceColor(A(s1, s3) S2(s0, s2)).
+// Stored files have this order of slices, not t + t0. Collective.
 void mescomp(multiNd<Complex>& block, const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
              const SftMom& phases, int t0);
 
-// As one list, with the last index running fastest.
+// Copies the block of mescomp() into one list, with the last index running fastest.
 void convertMescomp(multi1d<Complex>& list, const multiNd<Complex>& block, int j_decay);
 } // namespace Kestrel

@@ -5,11 +5,12 @@
 #include "wren_wrenio.h"
 
 namespace Kestrel {
-// sum_x gamma_5 F(x)^+ gamma_5 Gamma(n) F_path(x), a matrix in spin and colour: one record for each chosen path and n.
+// Writes the vertex functions sum_x gamma_5 F(x)^+ gamma_5 Gamma(n) F_path(x), matrices in spin and colour. F_path is
+// the propagator F carried along a path of links. There is one record for each n and each path that pattern chooses.
 // Collective.
 void NprVertex(const LatticePropagator& F, const GaugeField& U, unsigned short MaxNLinks, LinkPattern<int> pattern,
                WrenFileWriter& file);
 
-// With blanks between the numbers.
+// Prints the numbers with blanks between them.
 StandardOutputStream& operator<<(StandardOutputStream& out, const multi1d<int>& numbers);
 } // namespace Kestrel

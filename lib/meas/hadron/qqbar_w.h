@@ -4,11 +4,12 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// Fills qqbar[momentum][slice from t0 on], which has that shape, with the sums of gamma_5 q2^+ q1. Collective.
+// Computes meson blocks: qqbar[momentum][t] becomes the sum of gamma_5 q2^+ q1 over slice t0 + t, with the phases of
+// the momentum. qqbar has to come with its full size. Collective.
 void compute_qqbar(multi2d<Propagator>& qqbar, const LatticePropagator& q1, const LatticePropagator& q2,
                    const SftMom& phases, int t0);
 
-// One record a momentum.
+// Writes meson blocks to a file, one record for each momentum.
 void write_qqbar(WrenFileWriter& file, const multi2d<Propagator>& qqbar, const SftMom& phases, const std::string& type,
                  const std::string& sink);
 } // namespace Kestrel

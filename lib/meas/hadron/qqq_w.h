@@ -4,20 +4,22 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// [sigma][s3][c3][s2][c2][s1][c1]: the third quark's spin at the sink, then each quark's spin and colour at the source.
+// A baryon block: three quarks joined at the sink. Its entries [sigma][s3][c3][s2][c2][s1][c1] are numbered by the
+// third quark's spin at the sink, then by each quark's spin and colour at the source.
 struct ThreeQuarks
 {
   int count = Ns * (Ns * Nc) * (Ns * Nc) * (Ns * Nc);
   multi1d<Complex> entries = multi1d<Complex>(count);
 };
 
-// Fills qqq[momentum][slice from t0 on], which has that shape, with the sums of
-//   epsilon(a, b, c) (Gamma(5) q1)(j a, s1 c1) q2(j b, s2 c2) q3(sigma c, s3 c3).
-// Where bc_spec is negative, the slices before t0 change their sign. Collective.
+// Computes baryon blocks: qqq[momentum][t] becomes the sum over slice t0 + t, with the phases of the momentum, of
+//   epsilon(a, b, c) (Gamma(5) q1)(j a, s1 c1) q2(j b, s2 c2) q3(sigma c, s3 c3),
+// where spin and colour at the sink stand before those at the source. qqq has to come with its full size. Where bc_spec
+// is negative, the slices before t0 change their sign. Collective.
 void compute_qqq(multi2d<ThreeQuarks>& qqq, const LatticePropagator& q1, const LatticePropagator& q2,
                  const LatticePropagator& q3, const SftMom& phases, int t0, int bc_spec);
 
-// One record a momentum.
+// Writes baryon blocks to a file, one record for each momentum.
 void write_qqq(WrenFileWriter& file, const multi2d<ThreeQuarks>& qqq, const SftMom& phases, const std::string& type,
                const std::string& sink);
 } // namespace Kestrel

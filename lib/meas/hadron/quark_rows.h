@@ -14,14 +14,15 @@ using LatticeQuarkRows = OLattice<QuarkRows>;
 
 LatticeQuarkRows byColorRows(const LatticePropagator& F);
 
-// Stored rows, or link(x) F(x + isign mu), which is formed at a site when it is asked for. It refers to its fields.
+// A propagator that is stored, or one carried over a link: link(x) F(x + isign mu), computed at a site when it is asked
+// for. Refers to the fields that it is made from.
 class CarriedQuark
 {
 public:
   explicit CarriedQuark(const LatticeQuarkRows& F) : F(&F) {}
   CarriedQuark(const LatticeColorMatrix& link, const LatticeQuarkRows& F, int isign, int mu); // collective
 
-  // The value at site i, in the scratch space if it has to be formed: 3456 flops.
+  // The value at site i. If it has to be computed first (3456 flops), it is put into scratch.
   const QuarkRows& at(int i, QuarkRows& scratch) const;
 
 private:
@@ -33,10 +34,10 @@ private:
 // Currents are tr[B^+ Gamma(n) F Gamma(g)] = gammaTrace(n, openSpins(withSourceGamma(B, g), F)): Gamma(g) goes into B
 // once, and one spin matrix serves all sixteen n.
 
-// B Gamma(g)^+
+// B Gamma(g)^+ for a propagator B.
 LatticeQuarkRows withSourceGamma(const LatticePropagator& B, int g);
 
-// traceColor(F B^+): 4608 flops.
+// traceColor(F B^+) at one site, with the spins left open: 4608 flops.
 SpinMatrixOf<double> openSpins(const QuarkRows& B, const QuarkRows& F);
 
 // trace(Gamma(n) M)

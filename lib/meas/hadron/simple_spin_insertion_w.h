@@ -24,7 +24,8 @@ template <class T> struct RightSpinInsert : SpinInsertion<T>
   const int gamma;
 };
 
-// From the group at a path; they throw std::string.
+// Makes the insertion of a gamma matrix, on the side that the function's name says, from the XML group at path. A bad
+// group throws std::string.
 SpinInsertion<LatticePropagator>* leftSpinProp(XMLReader& xml, const std::string& path);
 SpinInsertion<LatticePropagator>* rightSpinProp(XMLReader& xml, const std::string& path);
 SpinInsertion<LatticeFermion>* leftSpinFerm(XMLReader& xml, const std::string& path);

@@ -19,8 +19,9 @@ template <int rows, int terms, int columns> class SliceProducts
 public:
   using Left = LaneComplex[rows][terms];
 
-  // left(Left&, const LaneSites&) fills the first factor at some sites, right(site, k, column) is the second one.
-  // Collective, with one global sum a momentum.
+  // Computes C(row, column) = sum over x and k of left(x; row, k) phase(x) right(x; k, column) for each slice and
+  // momentum. left(Left&, const LaneSites&) fills the first factor at some sites, right(site, k, column) returns the
+  // second. Collective, with one global sum for each momentum.
   template <class FillLeft, class Right>
   SliceProducts(const SftMom& phases, FillLeft left, Right right)
       : Lt(phases.numSlices()), sums(poolArray<Block>(phases.numMomenta() * Lt))
@@ -29,7 +30,8 @@ public:
     const std::vector<SftMom::WaveProduct> waves = phases.waveProducts();
     if (waves.empty()) return;
 
-    // Lines run along a, planes also along b: the longest directions of this node within a slice.
+    // Sites are summed in lines along a direction a, and lines in planes along a and b: the directions in which this
+    // node's box is longest within a slice.
     const multi1d<int>& S = Layout::subgridLattSize();
     Coords directions{0, 1, 2, 3};
     std::ranges::stable_sort(directions, std::greater(), [&](int mu) { return waves[0].along[mu] ? S[mu] : 0; });
@@ -111,11 +113,13 @@ private:
     for (int n = 0; n < rows * columns; n += width) add(&sum.entry[n], z, ComplexLanes::load(&block.entry[n]));
   }
 
-  // A tile of the product stays in the registers for all terms of all sites: two of them for each pack of columns.
+  // The matrix product is formed in tiles, whose sums stay in registers for all terms of all sites. A pack of columns
+  // takes two registers.
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  // Of some sites of the line that stands at y in its plane.
+  // Adds the product of both factors, summed over some sites of a lattice line, to the sums of a plane in which this
+  // line has the position y.
   static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
     const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {

@@ -11,6 +11,6 @@ public:
   virtual T operator()(const T& quark) const = 0;
 };
 
-// Keyed by the "SpinInsertionType" of a group, for propagators and for fermions.
+// Makes a spin insertion from an XML group, by the group's "SpinInsertionType". T is a propagator or a fermion.
 template <class T> using SpinInsertionFactory = Factory<SpinInsertion<T>>;
 } // namespace Kestrel

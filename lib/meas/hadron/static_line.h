@@ -10,13 +10,13 @@ class StaticLine
 public:
   static constexpr int direction = 3;
 
-  // Ends the run unless the source is a site of the lattice and the slices are as many as the line has sites.
+  // Ends the run unless src_coord is a site of the lattice and `slices` is the extent of direction 3.
   StaticLine(const multi1d<int>& src_coord, int slices);
 
   int length() const { return static_cast<int>(sites.size()); }
   int sourceSlice() const { return t0; }
 
-  // By slice, on every node. Collective.
+  // The field's values on the static quark's line: one for each slice, on every node. Collective.
   template <class T> multi1d<OScalar<T>> valuesOf(const OLattice<T>& field) const
   {
     multi1d<OScalar<T>> values(length());
@@ -27,7 +27,7 @@ public:
     return values;
   }
 
-  // The field that has these values on the line, and is zero elsewhere.
+  // A field that has the given values on the static quark's line, one for each slice, and is zero elsewhere.
   template <class T> OLattice<T> field(const multi1d<OScalar<T>>& values) const
   {
     OLattice<T> f = zero;
@@ -36,10 +36,12 @@ public:
     return f;
   }
 
-  // By slice: 1 at the source, after it the adjoint of the links from there, before it 0. Collective.
+  // The static quark's propagator on each slice: 1 at the source, then the adjoint of the links from there, and 0
+  // before the source. Collective.
   multi1d<ColorMatrix> quark(const multi1d<LatticeColorMatrix>& u) const;
 
-  // The correlator of corr(t) on the line, for the first momentum and from the source's slice on. Collective.
+  // The correlator of a contraction that is corr(t) on the line at slice t, and zero elsewhere: for the first momentum
+  // and from the source's slice on. Collective.
   template <class F> multi1d<Complex> correlator(const SftMom& phases, F corr) const
   {
     multi1d<Complex> values(length());

@@ -92,15 +92,15 @@ public:
 protected:
   explicit InlineMeasurementFrame(const MeasurementKind& kind) : measurementKind(kind) {}
 
-  // The work, with the measurement's whole output group.
+  // Does the measurement's work and writes its whole output group.
   virtual void func(unsigned long update_no, XMLWriter& xml_out) = 0;
 
   const char* kindName() const { return measurementKind.name; } // for a body that several kinds share
 
-  // Opens the output group, with "update_no".
+  // Opens the measurement's output group and writes "update_no" into it.
   void pushGroup(XMLWriter& xml_out, unsigned long update_no) const;
 
-  // A stored gauge field, and how it was made. What is wrong with it ends the run.
+  // A gauge field from the store; record gets the XML that says how it was made. An error ends the run.
   const GaugeField& gaugeField(const std::string& id, XMLBufferWriter& record,
                                const char* failure = ": map call failed: ") const;
 
@@ -167,6 +167,6 @@ template <class Measurement> bool registerMeasurement()
   return InlineMeasurementFactory::Instance().registerObject(Measurement::kind.name, createMeasurement<Measurement>);
 }
 
-// The group "Output_version" with the version of a measurement's output layout.
+// Writes the group "Output_version" with the version of a measurement's output layout.
 void writeOutputVersion(XMLWriter& xml_out, int version);
 } // namespace Kestrel

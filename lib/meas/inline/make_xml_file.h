@@ -4,6 +4,6 @@
 #include <string>
 
 namespace Kestrel {
-// The given name; the update number leaves no trace in it. An empty name ends the run.
+// Returns xml_file as it is, whatever the update number. An empty name ends the run.
 std::string makeXMLFileName(std::string xml_file, unsigned long update_no);
 } // namespace Kestrel

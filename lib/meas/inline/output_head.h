@@ -5,7 +5,8 @@
 #include "meas/inline/inline_measurement.h"
 
 namespace Kestrel {
-// After "update_no": the program, the input, how the gauge field was made, the layout's version, and the plaquettes.
+// Writes what an output group holds after "update_no": the program, the input, how the gauge field was made, the
+// version of the layout, and the plaquettes.
 template <class Params>
 void writeHead(XMLWriter& xml_out, const Params& params, const GaugeField& u, const XMLBufferWriter& gauge_xml,
                int out_version)
@@ -17,7 +18,7 @@ void writeHead(XMLWriter& xml_out, const Params& params, const GaugeField& u, co
   MesPlq(xml_out, "Observables", u);
 }
 
-// The extents of the lattice, as a line on the console.
+// Prints the extents of the lattice, as a line on the console.
 inline void printVolume()
 {
   const multi1d<int>& L = Layout::lattSize();

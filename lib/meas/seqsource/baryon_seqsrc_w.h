@@ -1,4 +1,4 @@
-// What the sequential sources of all baryons end with.
+// What the sequential sources of all baryons share: the momentum, the sink's slice and the sign of the boundary.
 #pragma once
 
 #include "meas/seqsource/hadron_seqsource.h"
@@ -7,13 +7,14 @@ namespace Kestrel {
 class BaryonSeqSourceBase : public HadronSeqSource<LatticePropagator>
 {
 public:
-  // timeOrder() phases() gamma_5 P^+ gamma_5 on the sink's slice, where alone the open quark line P has to be set.
+  // Makes the sequential source timeOrder() phases() gamma_5 P^+ gamma_5 on the sink's slice, and zero elsewhere. P is
+  // the baryon with one quark line cut open; it is read on that slice alone.
   LatticePropagator projectBaryon(const LatticePropagator& P, const ForwardHeaders& forward_headers);
 
   // -1 if the baryon crosses an antiperiodic boundary on its way forward to the sink, else 1.
   Complex timeOrder() const;
 
-  // The boundary condition of all forward propagators. If they differ the run ends.
+  // Takes the boundary condition from the forward propagators. The run ends if they differ in it.
   void setBC(const ForwardHeaders& forward_headers);
   multi1d<int>& getBC() { return bc; }
   const multi1d<int>& getBC() const { return bc; }

@@ -12,7 +12,7 @@ struct DumbDisambiguator
 bool registerAll();
 } // namespace BaryonSpinMatrixEnv
 
-// Those with a direction read it as "k" in the group at the path.
+// Makes the spin matrices of baryons by name. One that has a direction reads it as "k" from the XML group at path.
 using BaryonSpinMatrixMap = SingletonHolder<
     FunctionMap<BaryonSpinMatrixEnv::DumbDisambiguator, SpinMatrix(XMLReader&, const std::string& path)>>;
 } // namespace Kestrel

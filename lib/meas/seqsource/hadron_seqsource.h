@@ -8,7 +8,7 @@
 namespace Kestrel {
 using ForwardHeaders = multi1d<ForwardProp_t>;
 
-// Where the hadron ends, and with which momentum.
+// Where a hadron ends, and with which momentum.
 struct HadronSink
 {
   multi1d<int> sink_mom = SeqSource_t().sink_mom;
@@ -18,7 +18,7 @@ struct HadronSink
   void members(Members& m); // refuses values that the lattice does not have
 };
 
-// The parameters of the kinds that need no more.
+// The parameters of a sequential source that needs to know the hadron's sink alone.
 struct SimpleSeqSourceParams : HadronSink
 {
   void members(Members& m)
@@ -28,23 +28,24 @@ struct SimpleSeqSourceParams : HadronSink
   }
 };
 
-// T is LatticePropagator. All operations are collective; they throw std::string or end the run.
+// Makes the sequential source of one kind of hadron. T is LatticePropagator. Everything is collective; an error throws
+// std::string or ends the run.
 template <class T> class HadronSeqSource
 {
 public:
   virtual ~HadronSeqSource() = default;
 
-  // The source, from the quark lines that stay closed and their records.
+  // Makes the source from the forward propagators, which are the quark lines that are not cut open, and their records.
   virtual T operator()(const GaugeField& u, const ForwardHeaders& forward_headers, const multi1d<T>& forward_props) = 0;
 
-  // The two-point function in two ways. From the solution S for the source: tr[gamma_5 S^+ gamma_5
+  // The hadron's two-point function from S, the solution for the sequential source: tr[gamma_5 S^+ gamma_5
   // Gamma(gamma_insertion)] at the site where the forward propagators start.
   Complex tieBack(const GaugeField& u, const SequentialProp_t& seqprop_header, const T& S, int gamma_insertion);
-  // And from the forward propagators alone.
+  // The hadron's two-point function from the forward propagators alone, to compare with tieBack().
   virtual Complex twoPtSink(const GaugeField& u, const ForwardHeaders& forward_headers, const multi1d<T>& forward_props,
                             int gamma_insertion) = 0;
 
-  // A field or formula on the sink's slice, where alone it is evaluated, and zero elsewhere.
+  // The field or formula q on the sink's slice, and zero elsewhere. q is evaluated on that slice alone.
   template <LatticeOperand F> T project(const F& q) const
   {
     T projected = zero;
@@ -52,10 +53,10 @@ public:
     return projected;
   }
 
-  // exp(i p (x - t_srce)) for the sink's momentum p.
+  // exp(i p (x - y)) at every site x, for the sink's momentum p and the site y where the quarks start.
   LatticeComplex phases() const;
 
-  // The site where all forward propagators start. If they differ the run ends.
+  // Takes the site where the quarks start from the forward propagators' records. If these differ in it, the run ends.
   void setTSrce(const ForwardHeaders& forward_headers);
 
   multi1d<int>& getTSrce() { return t_srce; }
@@ -78,7 +79,7 @@ private:
   multi1d<int> t_srce;
 };
 
-// By "SeqSourceType".
+// Makes a sequential source from an XML group, by the group's "SeqSourceType".
 using HadronSeqSourceFactory = Factory<HadronSeqSource<LatticePropagator>>;
 
 class MesonSeqSourceBase : public HadronSeqSource<LatticePropagator>
@@ -86,18 +87,18 @@ class MesonSeqSourceBase : public HadronSeqSource<LatticePropagator>
 protected:
   using HadronSeqSource::HadronSeqSource;
 
-  // The one forward propagator. More or fewer end the run, with the name of the caller.
+  // Returns the propagator if there is exactly one. Else the run ends, with a line that starts with name.
   static const LatticePropagator& check1Args(const char* name, const multi1d<LatticePropagator>& forward_props);
 
-  // tr[gamma_5 antiquark^+ gamma_5 sink quark source] on the sink's slice, and zero elsewhere.
+  // tr[gamma_5 antiquark^+ gamma_5 Gamma(sink) quark Gamma(source)] on the sink's slice, and zero elsewhere.
   LatticeComplex mesonTrace(const LatticePropagator& antiquark, int sink, const LatticePropagator& quark,
                             int source) const;
 
-  // s in gamma_5 Gamma(n)^+ gamma_5 = s Gamma(n)
+  // The sign s in gamma_5 Gamma(n)^+ gamma_5 = s Gamma(n).
   static int sign_g5adjGfg5(int n);
 };
 
-// What query says of every header. Where it is not the same for all, the run ends with the complaint.
+// The value of query(header), which all headers have to share. If two differ, the run ends with the complaint.
 multi1d<int> commonToAll(const ForwardHeaders& forward_headers, multi1d<int> (*query)(const ForwardProp_t&),
                          const char* complaint);
 
@@ -108,7 +109,7 @@ template <class Params> Params paramsAt(XMLReader& xml, const std::string& path)
   return params;
 }
 
-// Registers a table of kinds, each row under its name and made by row.create(xml, path).
+// Registers all sequential sources of a table: row.create(xml, path) makes the one that is called row.name.
 template <const auto& table, std::size_t row = 0> bool registerSeqSources()
 {
   const auto create = [](XMLReader& xml, const std::string& path) -> HadronSeqSource<LatticePropagator>* {

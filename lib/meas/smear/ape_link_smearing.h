@@ -7,14 +7,14 @@ namespace Kestrel::APELinkSmearingEnv {
 extern const std::string name;
 bool registerAll();
 
-// Versions 1 and 2.
+// The parameters of APE smearing, from version 1 or 2 of their XML group.
 struct Params
 {
   int link_smear_num = 0;     // steps
   Real link_smear_fact = 0.0; // the weight of the link; every staple has 1
-  int no_smear_dir = -1;      // neither smeared nor in staples; a number that is no direction excludes none
+  int no_smear_dir = -1;      // is neither smeared nor in staples; a number that is no direction excludes none
   int BlkMax = 100;           // sweeps of a projection, at most
-  Real BlkAccu = 1e-5;        // the relative change of the trace that ends it
+  Real BlkAccu = 1e-5;        // the relative change of the trace that ends a projection
 
   Params() = default;
   Params(XMLReader& xml, const std::string& path);

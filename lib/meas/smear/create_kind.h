@@ -5,7 +5,8 @@
 #include "registration.h"
 
 namespace Kestrel {
-// For registerKind: Kind is a Product with a constructor from Params and the factory's further arguments.
+// Reads Params from XML and makes a new Kind from them, as a pointer to its base class Product. registerKind gives this
+// function to a factory, whose further arguments go on to the constructor of Kind.
 template <class Product, class Kind, class Params, class... Arguments>
 Product* createKind(XMLReader& xml, const std::string& path, Arguments... arguments)
 {
@@ -14,12 +15,11 @@ Product* createKind(XMLReader& xml, const std::string& path, Arguments... argume
   return new Kind(param, arguments...);
 }
 
-// In the namespace of a kind for several types of field: the function that the factory of Product<T> holds, by its
-// name.
+// Defines the function `create` that the factory of Product<T> holds for Kind<T>, in the namespace of that kind.
 #define KESTREL_CREATOR(create, Product, Kind, T, ...)                                                                 \
   inline constexpr auto create = createKind<Product<T>, Kind<T>, Params __VA_OPT__(, ) __VA_ARGS__>
 
-// Those of a kind for every type of quark field.
+// Defines the functions that make a kind for every type of quark field.
 #define KESTREL_QUARK_CREATORS(Product, Kind)                                                                          \
   KESTREL_CREATOR(createProp, Product, Kind, LatticePropagator);                                                       \
   KESTREL_CREATOR(createStagProp, Product, Kind, LatticeStaggeredPropagator);                                          \

@@ -10,7 +10,7 @@ using DerivQuarkDisplacementEnv::Params;
 using DerivQuarkDisplacementEnv::ParamsDir;
 bool registerAll();
 
-// T is a staggered propagator.
+// Replaces a staggered propagator F by its covariant derivative nabla_mu F, with mu = deriv_dir.
 template <class T> class RightNablaDisplace : public QuarkDisplacement<T>
 {
 public:

@@ -7,7 +7,7 @@
 namespace Kestrel::DerivQuarkDisplacementEnv {
 bool registerAll();
 
-// Of the kinds that sum over all directions of space.
+// The parameters of a derivative operator that sums over all directions of space.
 struct Params
 {
   std::string DisplacementType;
@@ -22,7 +22,7 @@ struct Params
   }
 };
 
-// Of the others.
+// The parameters of a derivative operator that has a direction, or a row of its lattice representation.
 struct ParamsDir
 {
   std::string DisplacementType;
@@ -39,18 +39,18 @@ struct ParamsDir
   }
 };
 
-// The sign as a number. What is none ends the run.
+// Returns isign as the number 1 or -1. Any other value ends the run.
 int plusMinus(PlusMinus isign);
 
 enum Derivative { NABLA, D, B };
 enum Weights { SINGLE, DIAGONAL, ANTISYMMETRIC, SYMMETRIC, E }; // DIAGONAL has one row
 
-// sum_ij W(k, i, j) gamma_i H_j F for the row k, or H_k F where W is SINGLE. A row that the operator does not have ends
-// the run in its tensor or its derivative, before any work.
+// Applies a derivative operator H (nabla, D or B) to F: returns H_k F where W is SINGLE, else sum_ij W(k, i, j) gamma_i
+// H_j F for the row k of the tensor W. A row that the operator does not have ends the run before any work.
 LatticePropagator derivative(Derivative H, Weights W, const LatticePropagator& F, const GaugeField& u, int k,
                              int length);
 
-// F becomes Gamma(G0) Gamma(G1) times that derivative. T is a propagator.
+// Replaces a propagator F by Gamma(G0) Gamma(G1) times its derivative with the operator H and the tensor W.
 template <class T, Derivative H, Weights W, int G0 = 0, int G1 = 0> class DerivDisplace : public QuarkDisplacement<T>
 {
 public:

@@ -4,11 +4,12 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// chi carried length hops along dir, backward for a negative length: U(x) ... chi(x + length dir). For staggered
-// fermions and propagators, fermions, propagators and colour vectors. A dir that is no direction ends the run.
+// The quark field chi carried along the links by length hops in direction dir, backward for a negative length: U(x) ...
+// chi(x + length dir). T is a fermion, a propagator, the staggered kind of either, or a colour vector. A dir that is no
+// direction ends the run.
 template <class T> T displace(const GaugeField& u, const T& chi, int length, int dir);
 
-// A formula as a field whose other sites are not set.
+// Evaluates the formula f on the subset s and returns it as a field, whose other sites are not set.
 template <LatticeOperand F> OLattice<SiteOf<F>> evaluatedOn(const Subset& s, const F& f)
 {
   OLattice<SiteOf<F>> field;
@@ -16,13 +17,15 @@ template <LatticeOperand F> OLattice<SiteOf<F>> evaluatedOn(const Subset& s, con
   return field;
 }
 
-// The derivatives are set on the subset s alone, and need F there alone: it must hold whole lines along their
-// directions.
+// The covariant derivatives of F are set on the subset s alone, and read F there alone: s must hold whole lines along
+// the directions of the derivative.
 
-// nabla_mu F: F carried length hops from ahead, less F carried from behind. For propagators and staggered ones.
+// The covariant derivative nabla_mu F on s: F carried length hops from ahead, less F carried from behind. T is a
+// propagator or a staggered one.
 template <class T> T rightNabla(const T& F, const GaugeField& u, int mu, int length, const Subset& s = all);
 
-// D_k F = |eps_kij| nabla_j nabla_i F and B_k F = eps_kij nabla_j nabla_i F, in the directions 0, 1, 2.
+// The symmetric second derivative D_k F = |eps_kij| nabla_j nabla_i F on s, in the directions 0, 1, 2.
 LatticePropagator rightD(const LatticePropagator& F, const GaugeField& u, int k, int length, const Subset& s = all);
+// The antisymmetric second derivative B_k F = eps_kij nabla_j nabla_i F on s, in the directions 0, 1, 2.
 LatticePropagator rightB(const LatticePropagator& F, const GaugeField& u, int k, int length, const Subset& s = all);
 } // namespace Kestrel

@@ -4,7 +4,8 @@
 #include "boundcond.h"
 
 namespace Kestrel {
-// length hops along dir, backward for a negative length: chi(x) becomes U(x) ... chi(x + length dir). For staggered
-// fermions and propagators, fermions, propagators and colour vectors. A dir that is no direction throws std::string.
+// Carries the quark field chi along the links by length hops in direction dir, backward for a negative length: chi(x)
+// becomes U(x) ... chi(x + length dir). T is a fermion, a propagator, the staggered kind of either, or a colour vector.
+// A dir that is no direction throws std::string.
 template <class T> void displacement(const GaugeField& u, T& chi, int length, int dir);
 } // namespace Kestrel

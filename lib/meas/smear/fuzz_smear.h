@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// psi = the sum of chi carried length hops from both sides along every direction but j_decay. For fermions, staggered
-// fermions, colour vectors and propagators; psi is another field than chi. Collective.
+// Sets psi to the sum of chi carried length hops along the links, from both sides in every direction but j_decay. T is
+// a fermion, a staggered fermion, a colour vector or a propagator; psi is another field than chi. Collective.
 template <class T> void fuzz_smear(const GaugeField& u, const T& chi, T& psi, int length, int j_decay);
 } // namespace Kestrel

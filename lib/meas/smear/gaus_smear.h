@@ -4,8 +4,8 @@
 #include "actions/boson/operator/laplacian_steps.h"
 
 namespace Kestrel {
-// chi becomes (1 + width^2 / (4 N) Lap)^N chi, which approaches exp(width^2 / 4 Lap) chi. Lap leaves out the direction
-// j_decay. Collective.
+// Smears chi with a Gaussian: chi becomes (1 + width^2 / (4 N) Lap)^N chi, which approaches exp(width^2 / 4 Lap) chi.
+// Lap is the covariant Laplacian without the direction j_decay. Collective.
 template <class T> void gausSmear(const GaugeField& u, OLattice<T>& chi, const Real& width, int N, int j_decay)
 {
   const double w = toDouble(width);

@@ -12,6 +12,6 @@ public:
   virtual void operator()(GaugeField& u) const = 0; // in place
 };
 
-// Keyed by the "LinkSmearingType" of a group.
+// Makes a link smearing from an XML group, by the group's "LinkSmearingType".
 using LinkSmearingFactory = Factory<LinkSmearing>;
 } // namespace Kestrel

@@ -13,6 +13,6 @@ public:
   virtual void operator()(T& quark, const GaugeField& u, PlusMinus isign) const = 0; // in place; MINUS is the reverse
 };
 
-// Keyed by the "DisplacementType" of a group, for each type of field.
+// Makes a quark displacement from an XML group, by the group's "DisplacementType". T is the type of the quark field.
 template <class T> using QuarkDisplacementFactory = Factory<QuarkDisplacement<T>>;
 } // namespace Kestrel

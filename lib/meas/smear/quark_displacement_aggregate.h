@@ -9,8 +9,8 @@ namespace QuarkDisplacementEnv {
 bool registerAll();
 GroupXML_t nullXMLGroup(); // no displacement
 
-// The group "Displacement" among the parameters of a source or sink, else no displacement. Version 1 of these has the
-// length and direction of a simple one instead.
+// Reads the group "Displacement" from the parameters of a source or sink; without it there is no displacement. Version
+// 1 of these parameters has a length and a direction instead.
 GroupXML_t reader(XMLReader& param, int version);
 } // namespace QuarkDisplacementEnv
 } // namespace Kestrel

@@ -1,11 +1,11 @@
-// The types of field that quarks come in, and how a kind joins the factories of several of them.
+// Registers kinds of smearing and displacement for several types of quark field at once.
 #pragma once
 
 #include "meas/smear/create_kind.h"
 #include "objectfactory.h"
 
 namespace Kestrel {
-// registration is a template on the type of field:
+// Calls registration for each type of field T and returns whether every call succeeded. For example:
 //   registerFor<LatticePropagator, LatticeFermion>(
 //       []<class T>() { return registerKind<QuarkSmearingFactory<T>, create<T>>(name); });
 template <class... T, class Registration> bool registerFor(Registration registration)
@@ -20,7 +20,8 @@ template <class Registration> bool registerForQuarks(Registration registration)
   return registerFor<LatticePropagator, LatticeStaggeredPropagator, LatticeFermion, LatticeColorVector>(registration);
 }
 
-// Kind<T>, made from its Params, in the factories of Product<T> for all of these.
+// Registers a kind under its name for every type of quark field T: the factory of Product<T> makes Kind<T> from its
+// Params.
 template <template <class> class Product, template <class> class Kind, class Params>
 bool registerQuarkKind(const std::string& name)
 {

@@ -10,7 +10,7 @@
 namespace Kestrel::StaggeredQuarkFlavorOpEnv {
 bool registerAll();
 
-// Of an operator with none, one or two directions: "mu" and "nu".
+// The parameters of a staggered taste operator with no direction, with one ("mu") or with two ("mu" and "nu").
 template <int indices> struct FlavorParams
 {
   std::string DisplacementType;
@@ -23,7 +23,7 @@ using Params = FlavorParams<0>;
 using ParamsOneIndex = FlavorParams<1>;
 using ParamsTwoIndex = FlavorParams<2>;
 
-// T is a staggered propagator. The sign has no effect.
+// Applies a taste operator to a staggered propagator, in place. The sign of the displacement has no effect.
 template <class T, auto flavor, int indices> class FlavorOp : public QuarkDisplacement<T>
 {
 public:

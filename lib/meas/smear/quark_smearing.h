@@ -12,6 +12,6 @@ public:
   virtual void operator()(T& quark, const GaugeField& u) const = 0; // in place
 };
 
-// Keyed by the "wvf_kind" of a group, for each type of field.
+// Makes a quark smearing from an XML group, by the group's "wvf_kind". T is the type of the quark field.
 template <class T> using QuarkSmearingFactory = Factory<QuarkSmearing<T>>;
 } // namespace Kestrel

@@ -1,11 +1,12 @@
-// How a displacement of one type of field joins its factory.
+// Registers a kind of displacement for one type of quark field.
 #pragma once
 
 #include "meas/smear/create_kind.h"
 #include "meas/smear/quark_displacement.h"
 
 namespace Kestrel {
-// Kind<T> is made from its Record.
+// Registers a displacement of quark fields T under its name. The factory makes Kind<T> from its parameters,
+// Kind<T>::Record.
 template <class T, template <class> class Kind> bool registerDisplacement(const std::string& name)
 {
   constexpr auto create = createKind<QuarkDisplacement<T>, Kind<T>, typename Kind<T>::Record>;

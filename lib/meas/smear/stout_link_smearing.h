@@ -7,12 +7,12 @@ namespace Kestrel::StoutLinkSmearingEnv {
 extern const std::string name;
 bool registerAll();
 
-// Versions 2 and 3.
+// The parameters of stout smearing, from version 2 or 3 of their XML group.
 struct Params
 {
   Real link_smear_fact = 0.0; // the weight of every staple
   int link_smear_num = 0;     // steps
-  multi1d<bool> smear_dirs;   // by direction: whether it is smeared, and in staples
+  multi1d<bool> smear_dirs;   // by direction: whether its links are smeared and used in staples
 
   Params() = default;
   Params(XMLReader& xml, const std::string& path);

@@ -36,13 +36,14 @@ struct Params : Dilution
   }
 };
 
-// What the masks keep of a field. Masks that mean nothing end the run.
+// The part of the noise field eta that the masks keep, and zero elsewhere. Masks that make no sense end the run.
 LatticeFermion dilute(const LatticeFermion& eta, const Dilution& param);
 
-// That part of the noise itself; who starts the messages. The random numbers of the run stay where they are.
+// Makes the noise field anew from its seed and returns the part that the masks keep. The random numbers of the run stay
+// where they are. Error messages start with who.
 LatticeFermion dilutedNoise(const Dilution& param, const std::string& who);
 
-// T is a fermion.
+// Makes the diluted Z(N) source. T is a fermion.
 template <class T> class SourceConst : public QuarkSourceConstruction<T>
 {
 public:

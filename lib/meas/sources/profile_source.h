@@ -5,7 +5,7 @@
 #include "meas/sources/quark_source_construction.h"
 
 namespace Kestrel {
-// T is a propagator.
+// Makes a source that is profile(param) times the unit matrix at every site. T is a propagator.
 template <class T, class Params, LatticeComplex profile(const Params&)>
 class ProfileSource : public QuarkSourceConstruction<T>
 {

@@ -5,7 +5,7 @@
 #include "objectfactory.h"
 
 namespace Kestrel {
-// T is a propagator, a staggered propagator or a fermion.
+// Makes a quark source from the gauge field. T is a propagator, a staggered propagator or a fermion.
 template <class T> class QuarkSourceConstruction
 {
 public:
@@ -13,6 +13,6 @@ public:
   virtual T operator()(const GaugeField& u) const = 0;
 };
 
-// Keyed by the "SourceType" of a group, for each type of field.
+// Chooses how a quark source is made, by the "SourceType" of its XML group. T is the type of the source.
 template <class T> using QuarkSourceConstructionFactory = Factory<QuarkSourceConstruction<T>>;
 } // namespace Kestrel

@@ -33,7 +33,7 @@ private:
   const multi1d<int> site;
 };
 
-// A kind for propagators and staggered propagators.
+// Registers Kind<T>, a source that starts from one site, under its name for propagators and staggered propagators.
 template <template <class> class Kind, class Params> bool registerSiteSource(const std::string& name)
 {
   const bool steps = registerQuarkSteps();

@@ -1,10 +1,11 @@
-// What the fills of sources put on a site.
+// The value of a source on one site, with a single colour and spin set.
 #pragma once
 
 #include "kestrel.h"
 
 namespace Kestrel {
-// 1 at one colour and spin, 0 at the others. An index that the site type T does not have ends the run.
+// A quark on one site: 1 at one colour and spin, 0 at the others. An index that the site type T does not have ends the
+// run.
 template <class T> OScalar<T> unitQuark(int color_index, int spin_index)
 {
   if (color_index < 0 || color_index >= Nc) Wren_error_exit("invalid color index");

@@ -4,9 +4,9 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// 1 at that colour and spin on one slice across mu, 0 elsewhere.
+// Fills a with a wall source: 1 at the given colour and spin on one slice across mu, 0 elsewhere.
 void walfil(LatticeFermion& a, int slice, int mu, int color_index, int spin_index);
 
-// The same on all sites.
+// Fills a with 1 at the given colour and spin on every site, and 0 at the others.
 void boxfil(LatticeFermion& a, int color_index, int spin_index);
 } // namespace Kestrel

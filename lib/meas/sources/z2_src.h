@@ -4,7 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// The real part of a component is drawn before the imaginary one, its colour runs faster than its spin.
+// Fills a with complex Z2 noise, +-1 +-i. The real part of a component is drawn before the imaginary one; colour runs
+// faster than spin.
 template <class T> void z2_src_t(OLattice<T>& a)
 {
   random(a);
@@ -17,6 +18,7 @@ template <class T> void z2_src_t(OLattice<T>& a)
 void z2_src(LatticeFermion& a);
 void z2_src(LatticeStaggeredFermion& a);
 
-// Zero but on one slice across mu. The whole lattice is drawn all the same.
+// Fills one slice across mu with complex Z2 noise, and the rest with zero. Random numbers are drawn for the whole
+// lattice.
 void z2_src(LatticeFermion& a, int slice, int mu);
 } // namespace Kestrel

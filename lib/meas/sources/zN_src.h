@@ -4,6 +4,6 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// One number a component, its colour running faster than its spin. N = 0 ends the run.
+// Fills a with Z(N) noise: one random number for each component, colour running faster than spin. N = 0 ends the run.
 void zN_src(LatticeFermion& a, int N);
 } // namespace Kestrel

@@ -5,18 +5,21 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// 6 eps_abc eps_def q1_ad q2_be q3_cf on the sites whose spatial coordinates are all even.
+// The nucleon of three staggered quarks: sums 6 eps_abc eps_def q1_ad q2_be q3_cf over the sites of each slice whose
+// spatial coordinates are all even.
 void baryon_s(const LatticeStaggeredPropagator& q1, const LatticeStaggeredPropagator& q2,
               const LatticeStaggeredPropagator& q3, multi1d<Complex>& barprop, const multi1d<int>& t_source,
               int j_decay, int bc_spec);
 
-// det q on all sites, and on those whose spatial coordinates are all even.
+// The nucleon of one staggered propagator q: sums det q over all sites of each slice.
 void baryon_s(const LatticeStaggeredPropagator& q, multi1d<Complex>& barprop, const multi1d<int>& t_source, int j_decay,
               int bc_spec);
+// The nucleon of one staggered propagator q: sums det q over the sites of each slice whose spatial coordinates are all
+// even.
 void baryon_local_s(const LatticeStaggeredPropagator& q, multi1d<Complex>& barprop, const multi1d<int>& t_source,
                     int j_decay, int bc_spec);
 
-// One term of a colour contraction: result += s1 s2 C_ij A_kl B_mn, unless s1 s2 is other than 1 or -1.
+// Adds one term of a colour contraction: result += s1 s2 C_ij A_kl B_mn, but only if s1 s2 is 1 or -1.
 void lower_contract(LatticeComplex& result, const LatticeColorMatrix& A, const LatticeColorMatrix& B,
                     const LatticeColorMatrix& C, int i, int j, int k, int l, int m, int n, int s1, int s2);
 } // namespace Kestrel

@@ -7,7 +7,7 @@
 #include <bit>
 
 namespace Kestrel {
-// overall (-1)^(the sum of the coordinates in the bits of dirs)
+// A staggered sign: overall times (-1)^n, where n is the sum of the coordinates x_mu whose bit mu is set in dirs.
 struct CornerSign
 {
   int overall = 1;
@@ -18,14 +18,15 @@ struct CornerSign
   constexpr CornerSign operator*(CornerSign b) const { return {overall * b.overall, dirs ^ b.dirs}; }
 };
 
-// The signs of StagPhases: from the coordinates below a direction, and from those above it.
+// The staggered phases: alpha_mu is (-1)^(sum of x_nu over nu < mu), beta_mu is (-1)^(sum of x_nu over nu > mu).
 namespace CornerSigns {
 inline constexpr CornerSign one{};
 inline constexpr CornerSign alpha0{1, 0b0000}, alpha1{1, 0b0001}, alpha2{1, 0b0011}, alpha3{1, 0b0111};
 inline constexpr CornerSign beta0{1, 0b1110}, beta1{1, 0b1100}, beta2{1, 0b1000}, beta3{1, 0b0000};
 } // namespace CornerSigns
 
-// Of a(x)^dag b(x), traced. Time is direction 3. Collective.
+// Sums tr a(x)^dag b(x) over time slices, separately for each corner of the hypercubes, so that any staggered sign can
+// be applied afterwards. Time is direction 3. Collective.
 class CornerSums
 {
 public:
@@ -38,7 +39,7 @@ public:
     Wren::Internal::globalSum(&sums[0].elem(), sums.size());
   }
 
-  // By time slice.
+  // The sum over each time slice with a staggered sign.
   multi1d<Complex> times(CornerSign sign) const
   {
     multi1d<Complex> slices(sums.size() / 8);

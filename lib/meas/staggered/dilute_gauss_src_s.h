@@ -5,7 +5,9 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// A slice lies across the direction mu, a double slice s is the slices 2 s and 2 s + 1, and "mod" takes every n-th one.
+// Fills a with Gaussian noise on the part that the function's name says: one colour, slice, parity or corner of the
+// hypercubes. The rest is zero. A slice lies across the direction mu, a double slice s is the slices 2 s and 2 s + 1,
+// and "mod" takes every n-th one.
 void gaussian_color_src(LatticeStaggeredFermion& a, int color);
 void gaussian_color_src_on_slice(LatticeStaggeredFermion& a, int color, int slice, int mu);
 void gaussian_color_src_on_parity(LatticeStaggeredFermion& a, int color, int parity);

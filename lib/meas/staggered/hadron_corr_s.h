@@ -9,16 +9,17 @@ class staggered_hadron_corr
 public:
   virtual ~staggered_hadron_corr() = default;
 
-  // From the propagators whose sources are the corners 0 to 7. Time is direction 3, which j_decay has to say.
+  // Computes the correlators from the propagators that start at the corners 0 to 7 of a hypercube. j_decay has to be 3,
+  // the direction of time.
   virtual void compute(const multi1d<LatticeStaggeredPropagator>& props, int j_decay) = 0;
 
-  // The real parts, with time counted from t_source.
+  // Writes the real parts of the correlators, with time counted from t_source.
   void dump(int t_source, XMLWriter& xml_out) const;
 
   LatticeStaggeredPropagator shift_deltaProp(const multi1d<int>& delta, const LatticeStaggeredPropagator& src) const;
 
 protected:
-  // The links have to outlive this.
+  // Keeps a reference to the links u, which have to outlive the object.
   staggered_hadron_corr(int t_length, int no_elem, const GaugeField& u, Stag_shift_option type_of_shift,
                         const std::string& outer_tag, const std::string& inner_tag);
 

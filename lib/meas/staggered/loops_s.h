@@ -4,7 +4,7 @@
 #include "meas/staggered/stag_propShift_s.h"
 
 namespace Kestrel {
-// One estimate a sample.
+// The estimates of a quark loop from many noise samples: for each sample one value on every time slice.
 class LoopSamples
 {
 public:
@@ -12,7 +12,8 @@ public:
   void set(int isample, const multi1d<Complex>& slices) { corr[isample] = slices; }
 
   void writeSample(XMLWriter& xml, const std::string& tag, int isample) const { write(xml, tag, corr[isample]); }
-  // The groups "Mean" and "MeanError", their names followed by the suffix.
+  // Writes the mean of all samples and its error, as the groups "Mean" and "MeanError" with the suffix after their
+  // names.
   void writeMean(XMLWriter& xml, const std::string& tag, const std::string& suffix = "") const;
 
 private:
@@ -20,13 +21,15 @@ private:
   multi2d<Complex> corr;
 };
 
-// What all estimators share. The links have to outlive them.
+// What all estimators of staggered loops share: the output group, and shifts along the links u, which have to outlive
+// them.
 class staggered_estimator
 {
 public:
   virtual ~staggered_estimator() = default;
 
-  // With any other shift than SYM_GAUGE_INVAR the run ends.
+  // Shifts src to the corner delta of a hypercube, along the links. The run ends if the type of shift is not
+  // SYM_GAUGE_INVAR.
   LatticeStaggeredFermion shift_deltaProp(const multi1d<int>& delta, const LatticeStaggeredFermion& src) const;
 
 protected:
@@ -43,7 +46,8 @@ private:
 
 struct LoopOperator; // a name, a corner and a sign
 
-// The sum of sign(x) eta(x)^dag (S psi)(x), with S the shift to the operator's corner.
+// Estimates one staggered quark loop: the sum of sign(x) eta(x)^dag (S psi)(x) over each time slice, for noise eta and
+// psi = M^-1 eta. S shifts to the operator's corner of a hypercube.
 class staggered_loops : public staggered_estimator
 {
 public:
@@ -76,7 +80,8 @@ using zerolink_pseudoscalar_loop = StaggeredLoop<LoopOperators::zeroLink>;
 using threelink_pseudoscalar_loop = StaggeredLoop<LoopOperators::threeLink>;
 using fourlink_pseudoscalar_loop = StaggeredLoop<LoopOperators::fourLink>;
 
-// The four-link loop from the solution alone, 2 m sign(x) (S psi)(x)^dag psi(x), which fluctuates less.
+// Estimates the four-link pseudoscalar loop from the solution psi alone, as 2 m sign(x) (S psi)(x)^dag psi(x), which
+// fluctuates less. S shifts by one link in each direction.
 struct fourlink_pseudoscalar_kilcup_loop : StaggeredLoop<LoopOperators::fourLinkKilcup>
 {
   using StaggeredLoop::StaggeredLoop;
@@ -84,7 +89,7 @@ struct fourlink_pseudoscalar_kilcup_loop : StaggeredLoop<LoopOperators::fourLink
   void compute(const LatticeStaggeredFermion& psi, int isample, Real mass);
 };
 
-// The two factors of a connected correlator, from two independent noise fields.
+// Estimates the two factors of a connected correlator, from two independent noise fields and their solutions.
 class stoch_conn_corr : public staggered_estimator
 {
 public:
@@ -100,7 +105,7 @@ protected:
   LoopSamples corr1, corr2;
 };
 
-// The four-link loop of each noise field with the other one's solution.
+// The four-link pseudoscalar loop of each noise field with the solution for the other one.
 struct fourlink_pseudoscalar_stoch_conn : stoch_conn_corr
 {
   fourlink_pseudoscalar_stoch_conn(int t_length, int Nsamp, const GaugeField& u, Stag_shift_option type_of_shift)

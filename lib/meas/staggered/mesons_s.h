@@ -7,7 +7,7 @@
 namespace Kestrel {
 struct MesonChannel; // a table of names, corners and signs
 
-// The mesons of one channel, from the eight corners of a spatial cube.
+// The staggered mesons of one channel, from propagators that start at the eight corners of a spatial cube.
 class staggered_cube_mesons : public staggered_hadron_corr
 {
 public:
@@ -34,7 +34,7 @@ struct vector_meson : staggered_cube_mesons // three polarisations, and a row of
   vector_meson(int t_length, const GaugeField& u, Stag_shift_option type_of_shift);
 };
 
-// The Goldstone pion of any two propagators: no shift, no sign.
+// The Goldstone pion from any two staggered propagators, without a shift or a staggered sign.
 struct staggered_local_pion : staggered_hadron_corr
 {
   staggered_local_pion(int t_length, const GaugeField& u, Stag_shift_option type_of_shift);
@@ -42,7 +42,7 @@ struct staggered_local_pion : staggered_hadron_corr
   void compute(const multi1d<LatticeStaggeredPropagator>&, int) override { Wren_abort(1); }
 };
 
-// The connected part of the taste singlet, from the propagators of the corners 0 and 15.
+// The connected part of the taste-singlet pion, from the propagators that start at the corners 0 and 15 of a hypercube.
 struct staggered_pion_singlet : staggered_hadron_corr
 {
   staggered_pion_singlet(int t_length, const GaugeField& u, Stag_shift_option type_of_shift);

@@ -12,18 +12,21 @@ inline Stag_shift_option shiftOption(bool gauge_shift, bool sym_shift)
 }
 [[noreturn]] void abortUnsupportedShift(Stag_shift_option type);
 
-// A corner is a vector delta of zeros and ones, or the index from 0 to 15 whose bit mu is delta[mu]. Anything else ends
-// the run.
+// Turns a corner of the hypercube, given as a vector delta of zeros and ones, into its index from 0 to 15, whose bit mu
+// is delta[mu]. Any other delta ends the run.
 int deltaToPropIndex(const multi1d<int>& delta);
+// Turns the index of a corner, from 0 to 15, into the vector delta. Any other index ends the run.
 void PropIndexTodelta(int src_index, multi1d<int>& delta);
 multi1d<int> cornerVector(int index);
 
 inline int cornerOf(const Coords& x) { return x[0] % 2 + x[1] % 2 * 2 + x[2] % 2 * 4 + x[3] % 2 * 8; }
 
-// src(x + delta); with sym every step is the mean of the step forward and the step back.
+// Shifts src to the corner delta of a hypercube: returns src(x + delta). With sym every step is the mean of the step
+// forward and the step back.
 LatticeStaggeredPropagator shiftDeltaProp(const multi1d<int>& delta, const LatticeStaggeredPropagator& src,
                                           bool sym = false);
 
-// The same along the links, averaged over all orders of the steps. For staggered fermions and propagators.
+// Shifts src to the corner delta of a hypercube along the links, in the mean over all orders of the steps. With sym
+// every step is the mean of the step forward and the step back. T is a staggered fermion or propagator.
 template <class T> T shiftDeltaPropCov(const multi1d<int>& delta, const T& src, const GaugeField& u, bool sym);
 } // namespace Kestrel

@@ -4,8 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// For the first `length` time slices: ave, the sum of the Nsamp rows of samples, becomes their mean, and the errors are
-// the standard errors of its two parts. One sample has no finite error.
+// Turns ave, the sum of Nsamp samples on each of `length` time slices, into their mean, and computes the standard
+// errors of its real and imaginary part. One sample has no finite error.
 void stoch_var(multi1d<Complex>& ave, const multi2d<Complex>& samples, multi1d<Real>& err_re, multi1d<Real>& err_im,
                int length, int Nsamp);
 } // namespace Kestrel

@@ -4,8 +4,9 @@
 #include "io/enum_io/enum_stochsrc_io.h"
 
 namespace Kestrel {
-// Fills the piece of a diluted source that the counters name, and steps them to the next piece. They start at 0.
-// Slices lie across j_decay; src_seperation is the distance between those that are filled together.
+// Fills q_source with one piece of a diluted noise source, which the four counters name, and steps them to the next
+// piece. The counters start at 0. Slices lie across j_decay; src_seperation is the distance between slices filled
+// together.
 void fill_volume_source(LatticeStaggeredFermion& q_source, VolSrc volume_source, int t_length, int* src_slice,
                         int* src_color, int* src_parity, int* src_corner, int src_seperation, int j_decay);
 

@@ -8,7 +8,8 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// T is a fermion. isign is MINUS at the source and PLUS at the sink.
+// Makes the interpolating field of a baryon from three quark fields. T is a fermion. isign is MINUS at the source and
+// PLUS at the sink.
 template <class T> class BaryonOperator
 {
 public:
@@ -17,18 +18,19 @@ public:
 
   virtual ~BaryonOperator() = default;
 
-  // All components, or one.
+  // The baryon's field, with all its components.
   virtual multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const = 0;
+  // One component of the baryon's field.
   virtual LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int component, PlusMinus isign) const = 0;
 
-  // The operator for every choice of one dilution from each line, in each of the orderings perms, summed over slices
-  // with the phases; announce(o) is called before ordering o. Only the primary node is sure to get the numbers.
-  // Here one by one: a kind that knows better overrides it.
+  // Computes the operator for every choice of one dilution from each quark line, in each ordering of the lines in
+  // perms, and sums it over slices with the phases. Calls announce(o) before ordering o. Only the primary node is sure
+  // to get the numbers. A kind of operator may override this with something faster.
   virtual Orderings project(Lines lines, const multi1d<multi1d<int>>& perms, PlusMinus isign, const SftMom& phases,
                             const std::function<void(int)>& announce) const;
 };
 extern template class BaryonOperator<LatticeFermion>;
 
-// Keyed by the "BaryonOperatorType" of a group.
+// Makes a baryon operator from an XML group, by the group's "BaryonOperatorType".
 using BaryonOperatorFactory = Factory<BaryonOperator<LatticeFermion>, const GaugeField&>;
 } // namespace Kestrel

@@ -30,7 +30,7 @@ struct BaryonOperator_t
   multi1d<Complex> serialize() const;
 };
 
-// One operator of the text file.
+// One operator of the text file that defines group baryon operators.
 struct GroupBaryonOp
 {
   BaryonOperator_t op;
@@ -54,17 +54,19 @@ public:
   using QuarkCache = multi1d<std::map<int, T>>; // by position and displacement code
 
   GroupBaryonQQQ() = default;
-  GroupBaryonQQQ(const Params& p, const GaugeField& u); // tries both smearings; it has no quarks yet
+  GroupBaryonQQQ(const Params& p, const GaugeField& u); // tries the smearings of source and sink; sets no quarks
   void init(const Params& p, const GaugeField& u);
 
-  // The one component, without coefficients. An elemental without quarks ends the run.
+  // The colour singlet of three displaced quarks, without the coefficients of the operators that it belongs to. The run
+  // ends if the quarks are not set.
   multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const override;
   LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int, PlusMinus isign) const override;
 
-  // The diluted noise. The random numbers of the run stay where they are.
+  // Makes the diluted noise that d describes. The random numbers of the run stay where they are.
   T operator()(const Params::dilution_t& d) const;
 
-  // The quarks in the Dirac basis and displaced; for MINUS also smeared after that.
+  // Fills cache with the three quarks, in the Dirac basis and displaced. At the source, where isign is MINUS, they are
+  // smeared after that.
   void quarkManip(QuarkCache& cache, const T& q1, const T& q2, const T& q3, PlusMinus isign) const;
   void displaceSmearQuarks(QuarkCache& cache, const T& q1, const T& q2, const T& q3, PlusMinus isign) const;
   void smearDisplaceQuarks(QuarkCache& cache, const T& q1, const T& q2, const T& q3,
@@ -74,7 +76,7 @@ public:
   std::string name; // in front of its messages
   multi1d<QuarkInfo_t> quarks;
 
-  // The operators that it contributes to.
+  // The number of operators that this three-quark term belongs to, which is the length of coeffs, op_index and ops.
   int num_terms = 0;
   multi1d<Complex> coeffs;
   multi1d<int> op_index;
@@ -87,7 +89,8 @@ private:
   SpinMatrix spin_rot = zero; // into the Dirac basis
 };
 
-// Element index of (a, b, c) after the permutation number type, 0 to 5, or after its inverse.
+// Permutes (a, b, c) by permutation number `type`, from 0 to 5, and returns the element at index.
 int DilSwap(int type, int a, int b, int c, int index);
+// Permutes (a, b, c) by the inverse of permutation number `type`, from 0 to 5, and returns the element at index.
 int DilSwapInv(int type, int a, int b, int c, int index);
 } // namespace Kestrel::GroupBaryonOperatorEnv

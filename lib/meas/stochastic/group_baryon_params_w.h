@@ -30,7 +30,7 @@ struct Params
     GroupXML_t link_smearing;
   };
 
-  // A part of a field of Z(N) noise. XML holds only its masks.
+  // Masks that say which part of a field of Z(N) noise a source holds. XML has the masks alone, without seed and N.
   struct dilution_t
   {
     int N = 4;
@@ -65,7 +65,7 @@ struct Params
   int spin_color_size = 0;
 };
 
-// The solutions, the configuration and the dilutions, into a record that exists.
+// Reads the solutions, the configuration and the dilutions into params. Its other members stay as they are.
 void read(XMLReader& xml, const std::string& path, Params& params);
 void write(XMLWriter& xml, const std::string& path, const Params& params);
 } // namespace Kestrel::GroupBaryonOperatorEnv

@@ -5,8 +5,9 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// For each Gamma(g), noise i and solution j: the sums of eta_i^+ Gamma(g) psi_j with the phases over the slice
-// t_source[i], and 0 for the other slices. Collective, with one global sum. Only the primary node gets the result.
+// Computes meson operators: for each gamma matrix g, noise field i and solution j the sum of eta_i^+ Gamma(g) psi_j
+// with the phases over slice t_source[i], and 0 for the other slices. Collective, with one global sum. Only the primary
+// node gets the result.
 multi1d<MesonOperator_t::MesonOperatorInsertion_t> mesonInsertions(const std::vector<LatticeFermion>& eta,
                                                                    const std::vector<int>& t_source,
                                                                    const std::vector<LatticeFermion>& psi,

@@ -46,28 +46,30 @@ struct MesonOperator_t
   multi1d<Complex> serialize() const;
 };
 
-// All but the tables. The path "." writes into the element that is open.
+// Writes the XML of an operator record, which is all but its tables. The path "." writes into the element that is open.
 void write(XMLWriter& xml, const std::string& path, const BaryonOperator_t& op);
 void write(XMLWriter& xml, const std::string& path, const MesonOperator_t& op);
 
 // --- Packing ---
 
-// The sizes that lead a record's numbers: their count of orderings or insertions, then the others in pairs.
+// The sizes at the head of a packed operator record: the number of orderings (for a baryon) or of gamma matrices (for a
+// meson), then the others in pairs.
 struct RecordSizes
 {
   int count;
   std::vector<std::array<int, 2>> pairs;
 
-  int length() const; // with this header; more than 2^31 - 1 values end the run
+  int length() const; // of the whole record; more than 2^31 - 1 values end the run
 };
 
-// The line that ends the run if the tables do not fill the record, from the values that there are.
+// Makes the error message for tables that do not fill their record, from the number of values that they have.
 using SizeMismatch = std::function<std::string(long values)>;
 
 multi1d<Complex> packTables(const RecordSizes& sizes, const std::vector<const multi2d<Complex>*>& tables,
                             const SizeMismatch& mismatch);
 
-// Orderings whose member elems is a multi3d of elements, each with an array of tables as its member tablesOf.
+// Packs the tables of a baryon operator into one array. An ordering has a multi3d of elements as its member elems, and
+// each element an array of tables as its member tablesOf.
 template <class Ordering, class Element>
 multi1d<Complex> packOrderings(const multi1d<Ordering>& orderings, multi3d<Element> Ordering::*elems,
                                multi1d<multi2d<Complex>> Element::*tablesOf, const SizeMismatch& mismatch)

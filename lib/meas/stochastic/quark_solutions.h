@@ -21,15 +21,17 @@ struct QuarkSourceSolutions_t
 
 struct SolutionFiles
 {
-  multi1d<std::string> soln_files; // one for each dilution; none is refused
+  multi1d<std::string> soln_files; // one for each dilution; an empty list is refused
 
   void members(Members& m);
 };
 
-// The solutions with their headers. Throws std::string for a header that is missing.
+// Reads the solutions of quark lines from their files, with their headers. Throws std::string for a header that is
+// missing.
 multi1d<QuarkSourceSolutions_t> readQuarkSourceSolutions(const multi1d<SolutionFiles>& lines);
 
-// Fills in sources, seeds and j_decay from the headers. The run ends unless the dilutions of each line add up to its
-// noise. The random numbers stay where the last line's noise leaves them. Throws std::string.
+// Makes the noise source of every dilution anew from its header, and fills in seeds and j_decay. The run ends unless
+// the dilutions of each quark line add up to its noise. The random numbers stay where the last line's noise leaves
+// them. Throws std::string.
 void rebuildDilutedSources(XMLWriter& xml_out, multi1d<QuarkSourceSolutions_t>& quarks);
 } // namespace Kestrel

@@ -30,11 +30,12 @@ public:
   multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const override;
   LatticeComplex operator()(const T&, const T&, const T&, int, PlusMinus) const override; // ends the run
 
-  // Smears each dilution once, forms each diquark once, and takes one global sum.
+  // Computes the nucleon operator for all dilutions at once: smears each dilution once, forms each diquark once, and
+  // takes one global sum.
   Orderings project(Lines lines, const multi1d<multi1d<int>>& perms, PlusMinus isign, const SftMom& phases,
                     const std::function<void(int)>& announce) const override;
 
-  // q becomes the three quarks, smeared.
+  // Sets q to the three quarks, smeared as for the source or the sink.
   void quarkManip(multi1d<T>& q, const T& q1, const T& q2, const T& q3, PlusMinus isign) const;
 
 private:

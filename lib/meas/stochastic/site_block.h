@@ -8,23 +8,25 @@
 #include <functional>
 
 namespace Kestrel {
-// Some of this node's sites of one slice.
+// A block of this node's sites on one slice, small enough that every dilution of the quark fields stays in the cache.
 class SiteBlock
 {
 public:
   using Colors = std::vector<PColorVector<RComplex<Lanes>, Nc>>;
   using Quark = std::vector<SpinVectorOf<Lanes>>;
 
-  // Blocks that cover this node. The momenta have no offset and are not averaged.
+  // Calls f for blocks that cover all sites of this node. phases must have no momentum offset and no averaged momenta.
   static void forEach(const SftMom& phases, const std::function<void(const SiteBlock&)>& f);
 
   int slice() const { return t; }
 
-  // The fields on these sites. One that vanishes here, as diluted noise mostly does, is empty.
+  // The field's values on the sites of the block: none if all of them are zero, as with most diluted noise.
   Quark take(const LatticeFermion& field) const;
   std::vector<Quark> take(const std::vector<LatticeFermion>& fields) const;
 
-  // sums[(s * momenta + p) * stride] += sum_x phase_p(x) sum_c left(x)[c] q(x)[s][c]: 96 + 16 momenta flops a site.
+  // Adds colour products for each spin s and momentum p, summed over the block with the momentum's phase:
+  //   sums[(s * momenta + p) * stride] += sum_x phase_p(x) sum_c left(x)[c] q(x)[s][c].
+  // Takes 96 + 16 momenta flops a site.
   void addProducts(RComplex<double>* sums, int stride, const Colors& left, const Quark& q) const;
 
 private:
@@ -37,6 +39,6 @@ private:
   std::vector<RComplex<Lanes>> phase; // [p][group] for the first half of the momenta; 0 in lanes without a site
 };
 
-// Each node's sums become those of all nodes.
+// Replaces the sums of each node by the sums over all nodes.
 void sumOverNodes(std::vector<RComplex<double>>& sums);
 } // namespace Kestrel

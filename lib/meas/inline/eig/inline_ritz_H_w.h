@@ -8,7 +8,7 @@ namespace Kestrel {
 struct EigenInfo;
 struct RitzParams_t;
 
-// Its work: the low modes of H^2 = M^dag M, those of H in their span, and the largest |eigenvalue| of H.
+// Computes the low modes of H^2 = M^dag M, from them the low modes of H, and the largest |eigenvalue| of H.
 void RitzCode4DHw(const Handle<LinearOperator<LatticeFermion>>& MdagM, const Handle<LinearOperator<LatticeFermion>>& H,
                   const RitzParams_t& params, XMLWriter& xml_out, EigenInfo& eigenInfo);
 } // namespace Kestrel

@@ -4,11 +4,11 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// The pattern's conversions are, in this order, %c and %d (or %i) for the sign and the size of q[2], of q[1] and of
-// q[0]; the last ones may be missing. They may have flags, a width and a precision in digits; %% is a per cent sign.
-// Any other pattern throws std::string.
+// The name of the file for the inserted momentum q, from a pattern in which %c and %d (or %i) stand for the sign and
+// the size of q[2], then of q[1], then of q[0]; the last ones may be missing. They may have flags, a width and a
+// precision in digits; %% is a per cent sign. Any other pattern throws std::string.
 std::string blockFileName(const std::string& pattern, const multi1d<int>& q);
 
-// One row, of a name for each momentum. Equal names throw std::string too.
+// The names of the files for all momenta, as a table of one row. Equal names throw std::string.
 multi2d<std::string> blockFileNames(const std::string& pattern, const SftMom& phases);
 } // namespace Kestrel

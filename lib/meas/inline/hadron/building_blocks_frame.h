@@ -8,7 +8,7 @@
 #include "wren_io.h"
 
 namespace Kestrel {
-// The group "Param".
+// What the group "Param" of the input says to a measurement of building blocks.
 struct BlockOptions
 {
   bool use_sink_offset = false;
@@ -16,7 +16,7 @@ struct BlockOptions
   bool canonical = false, time_reverse = false, translate = false;
   GroupXML_t cfs;
 
-  // The first version that holds each of the two elements in which the measurements differ.
+  // The first version of the input that has the element use_sink_offset, and the first that has translate.
   struct Since
   {
     int use_sink_offset, translate;
@@ -24,7 +24,8 @@ struct BlockOptions
   void members(Members& m, const std::string& measurement, const Since& since);
 };
 
-// The current between the forward propagator and one backward field, and where its blocks go.
+// The current between the forward propagator and one backward field (a sequential propagator or noise), and the names
+// of the files for its building blocks.
 struct BlockCurrent
 {
   int GammaInsertion = 0;
@@ -33,7 +34,8 @@ struct BlockCurrent
   void members(Members& m);
 };
 
-// The head of the group "BuildingBlocks".
+// What the group "BuildingBlocks" of the input begins with: the file of the text log, the gauge field and the forward
+// propagator.
 struct BlockIds
 {
   std::string OutFileName, GaugeId, FrwdPropId;
@@ -46,15 +48,15 @@ struct BlockParams : InlineParams
   BlockOptions param;
 };
 
-// Tells the run of the files of blocks at rest while the input is read; not with "use_sink_offset", whose momenta are
-// not in the input. A bad pattern throws std::string.
+// Checks the pattern for the names of block files while the input is read; a bad one throws std::string. Tells the run
+// which file it will write for zero momentum, but not with "use_sink_offset", whose momenta are not in the input.
 void checkBlockPattern(const BlockParams& params, const BlockCurrent& current);
 
-// A text for those who watch a long run: every line of progress is in the file at once.
+// The text log of a measurement of building blocks. Each line is in the file at once, for those who watch a long run.
 class BlockLog
 {
 public:
-  explicit BlockLog(const BlockIds& bb); // with the head, up to the forward propagator
+  explicit BlockLog(const BlockIds& bb); // writes the head, up to the forward propagator
 
   template <class... Text> void line(const Text&... text)
   {
@@ -77,14 +79,17 @@ private:
 
 void writeBlockPlaquettes(XMLWriter& xml_out, BlockLog& log, const GaugeField& u);
 
-// The documents and slice norms of a field, as prefix + "XML", "RecordXML" and "Check"; the log calls the field `what`.
+// Writes a quark field's XML records and its norm on each slice, as prefix + "XML", "RecordXML" and "Check". The log
+// calls the field `what`.
 void writeChecks(XMLWriter& xml_out, const std::string& prefix, StoredQuark& quark, BlockLog& log, const char* what);
 
-// Throws std::string or std::bad_cast.
+// Takes the forward propagator from the store and writes the group "ForwardProp" about it. Throws std::string or
+// std::bad_cast.
 const LatticePropagator& readBlockForward(XMLWriter& xml_out, BlockLog& log, const std::string& id,
                                           PropSourceConst_t& source);
 
-// The momenta of one backward field, and their files. What is wrong ends the run with the name of the measurement.
+// The momenta of one current's building blocks, and their files. A bad file name or flavour ends the run, with the name
+// of the measurement.
 class BlockOutput
 {
 public:
@@ -93,7 +98,8 @@ public:
 
   const Set& slices() const { return Phases.sliceSet(); }
 
-  // Makes the files, and returns the seconds that took. The sink gives its kind, slice and momentum.
+  // Writes the building blocks between the backward fields B and the forward propagator F, and returns the seconds that
+  // it took. sink gives the sink's kind, slice and momentum.
   double compute(BlockLog& log, const multi1d<LatticePropagator>& B, const LatticePropagator& F, const GaugeField& u,
                  int t_source, const SeqSource_t& sink) const;
 
@@ -104,6 +110,6 @@ private:
   multi1d<int> GammaInsertions{1}, Flavors{1};
 };
 
-// One outside 0 to 15 ends the run.
+// Ends the run unless GammaInsertion is from 0 to 15.
 void checkBlockGamma(const char* record, int GammaInsertion);
 } // namespace Kestrel

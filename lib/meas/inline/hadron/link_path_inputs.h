@@ -4,15 +4,16 @@
 #include "io/members.h"
 
 namespace Kestrel {
-// "links_max", from 0 to 65535.
+// Reads or writes "links_max", the most links that a path may have, from 0 to 65535.
 void linksMaxMember(Members& m, int& links_max);
 
-// "FermState", periodic where the input has none.
+// Reads or writes the group "FermState". Without it the fermions are periodic.
 void fermStateMember(Members& m, GroupXML_t& cfs);
 
-// Two lines on the console: the title and the extents of the lattice.
+// Prints two lines on the console: the title and the extents of the lattice.
 void printTitleAndVolume(const char* title);
 
-// The links as the fermion state of a group sees them. A failure ends the run with the name of the measurement.
+// The links of the fermion state that the group cfs makes from u. A failure ends the run with the name of the
+// measurement.
 GaugeField linksOfState(const std::string& measurement, const GroupXML_t& cfs, const GaugeField& u);
 } // namespace Kestrel

@@ -1,5 +1,5 @@
-// The measurements that make a source, for each type of field T: propagator, staggered propagator or fermion. One of
-// them is a class derived from this with its `kind`.
+// The measurements that make a source, for each type of field T: propagator, staggered propagator or fermion. Each is a
+// class derived from MakeSource with its own `kind`.
 #pragma once
 
 #include "io/qprop_io.h"

@@ -1,5 +1,5 @@
 // The measurements that solve for a stored source, for each type of field T: propagator, staggered propagator or
-// fermion. One of them is a class derived from this with its `kind` and its `solve`.
+// fermion. Each is a class derived from SolveForSource with its own `kind` and `solve`.
 #pragma once
 
 #include "io/qprop_io.h"
@@ -47,7 +47,7 @@ template <class T> void write(XMLWriter& xml, const std::string& path, const Pro
 // Whether a record's root is "SequentialSource", not "MakeSource". Any other throws std::string.
 bool isSequentialSource(XMLReader& record_xml);
 
-// The group "Relaxation_Iterations".
+// Writes the number of the solver's iterations, as the group "Relaxation_Iterations".
 void writeIterations(XMLWriter& xml_out, int ncg_had);
 
 template <class T> class SolveForSource : public InlineMeasurement<PropagatorParams<T>>
@@ -58,11 +58,12 @@ public:
 protected:
   using InlineMeasurement<PropagatorParams<T>>::params;
 
-  // From the record of the source, whose root is "SequentialSource" or else "MakeSource", that of the solution. Here:
-  // the parameters of the solve, then all that the source's record holds. Throws std::string.
+  // Writes the record of the solution: the parameters of the solve, then all that source_record holds, whose root is
+  // "SequentialSource" if sequential, else "MakeSource". Throws std::string.
   virtual void makeRecord(XMLBufferWriter& record, XMLReader& source_record, bool sequential);
 
-  // Makes the action and its state, and solves within timed(). Returns the iterations; throws std::string.
+  // Makes the fermion action and its state, and solves for the source within timed(). Returns the number of iterations;
+  // throws std::string.
   virtual int solve(T& solution, XMLWriter& xml_out, const T& source, const GaugeField& u) = 0;
   static void timed(const std::function<void()>& solver);
 

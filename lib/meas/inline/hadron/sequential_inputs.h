@@ -11,17 +11,18 @@ namespace Kestrel {
 // Copies of a hadron's forward propagators.
 struct ForwardQuarks
 {
-  // Writes their records as "Forward_prop_infos". Throws what the store and headerOf throw.
+  // Copies the propagators from the store and writes their records as "Forward_prop_infos". Throws what the store and
+  // headerOf throw.
   ForwardQuarks(XMLWriter& xml_out, const multi1d<std::string>& ids,
                 const std::function<ForwardProp_t(StoredQuark&)>& headerOf);
 
-  // As "Forward_prop_correlators".
+  // Writes each propagator's norm on every slice across j_decay, as "Forward_prop_correlators".
   void writeNorms(XMLWriter& xml_out, int j_decay) const;
 
   multi1d<LatticePropagator> props;
   ForwardHeaders headers;
 };
 
-// The kind that the record names, which the console is told. Throws std::string.
+// Makes the sequential source of the kind that the header names, and prints that kind. Throws std::string.
 Handle<HadronSeqSource<LatticePropagator>> createSeqSource(const SeqSource_t& header);
 } // namespace Kestrel

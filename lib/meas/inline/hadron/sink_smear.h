@@ -1,5 +1,5 @@
-// The measurements that smear the sink end of a propagator, T being one or a staggered one. One of them is a class
-// derived from this with its `kind`.
+// The measurements that smear the sink end of a propagator. T is a propagator or a staggered one. Each is a class
+// derived from SmearSink with its own `kind`.
 #pragma once
 
 #include "io/qprop_io.h"

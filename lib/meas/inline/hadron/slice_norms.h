@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// From slice 0 along dir. Collective.
+// The sum of a density over each slice across the direction dir, from slice 0 on. Collective.
 multi1d<Real> sliceSums(const LatticeReal& density, int dir);
 
 template <class T> multi1d<Real> sliceNorms(const OLattice<T>& quark, int dir)
@@ -12,7 +12,7 @@ template <class T> multi1d<Real> sliceNorms(const OLattice<T>& quark, int dir)
   return sliceSums(localNorm2(quark), dir);
 }
 
-// As one array "name" in a group.
+// Writes the sum of a density over each slice across dir, as an array `name` in a group. Collective.
 void writeSliceSums(XMLWriter& xml, const std::string& group, const std::string& name, const LatticeReal& density,
                     int dir);
 

@@ -11,7 +11,7 @@ public:
   using InlineMeasurement<Params>::InlineMeasurement;
 
 protected:
-  // The whole output group, in which measure(entry, u) fills one "elem" for each entry.
+  // Writes the whole output of a spectrum measurement, in which measure(entry, u) fills one "elem" for each entry.
   template <class Entry, class Measure>
   void measureAll(unsigned long update_no, XMLWriter& xml_out, const std::string& title, int out_version,
                   const multi1d<Entry>& entries, Measure measure, const std::string& remark = {}) const
@@ -49,7 +49,7 @@ protected:
   }
 };
 
-// The input of a measurement of pairs, with its group "Param".
+// The input of a spectrum measurement on pairs of quark propagators: its group "Param", the gauge field and the pairs.
 template <class Param> struct PairSpectrumParams : InlineParams
 {
   Param param;

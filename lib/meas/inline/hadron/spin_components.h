@@ -18,10 +18,11 @@ struct SpinComponentsParams : InlineParams
   void members(Members& m, const char* fileElement);
 };
 
-// Of a stored "SinkSmear" propagator, without its gauge field's. Throws std::string or std::bad_cast.
+// The headers of a stored propagator with a smeared sink, from its record "SinkSmear". Throws std::string or
+// std::bad_cast.
 ForwardProp_t readQuarkHeaders(const std::string& prop_id);
 
-// Stored propagators in the basis that the input asks for. Only a change of basis makes copies, one for each id.
+// Stored propagators in the spin basis that the input asks for. Only a change of basis makes copies, one for each id.
 class QuarksInBasis
 {
 public:
@@ -33,7 +34,7 @@ private:
   std::map<std::string, LatticePropagator> changed;
 };
 
-// Number and norms of stored propagator i, as a group.
+// Writes a group with the number i of a stored propagator and its norm on every slice across j_decay.
 void writeQuarkNorms(XMLWriter& xml, const std::string& group, const SpinComponentsParams& params, int i, int j_decay);
 
 template <class Params> class SpinComponents : public InlineMeasurement<Params>
@@ -42,7 +43,7 @@ public:
   using InlineMeasurement<Params>::InlineMeasurement;
 
 protected:
-  // Opens the output group, which holds the input twice.
+  // Opens the output group and writes its head, which holds the input twice.
   void begin(unsigned long update_no, XMLWriter& xml_out, const char* title, int out_version)
   {
     const GaugeField& u = this->gaugeField(this->params.gauge_id, gauge_xml.emplace());
@@ -52,7 +53,8 @@ protected:
     writeHead(xml_out, this->params, u, *gauge_xml, out_version);
   }
 
-  // The roots are those of the file's and of the record's document.
+  // Writes data as the only record of a file. fileRoot and recordRoot are the root elements of the XML that describes
+  // the file and the record.
   template <class Header>
   void writeFile(const char* fileRoot, const char* recordRoot, Header header, const multi1d<Complex>& data) const
   {

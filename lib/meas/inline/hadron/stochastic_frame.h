@@ -1,4 +1,5 @@
-// What the stochastic measurements share: from solution files to quark lines, and from two operators to their file.
+// What the stochastic measurements share: they read quark lines from solution files, and write a source and a sink
+// operator to a file.
 #pragma once
 
 #include "meas/inline/output_head.h"
@@ -20,7 +21,7 @@ struct StochasticParams : InlineParams
   std::string gauge_id;
   Prop_t prop;
 
-  void namedObject(Members& m); // the group of these two
+  void namedObject(Members& m); // "NamedObject", with gauge_id and prop
 };
 
 // The source side of a correlator, or its sink side.
@@ -32,10 +33,10 @@ struct OperatorSide
   std::string word() const { return source ? "source" : "sink"; }
 };
 
-// An error in the step ends the run with a line that says what was being created.
+// Runs a step. An error in it ends the run with a line that says what was being created.
 void whileCreating(const std::string& what, const std::function<void()>& step);
 
-// One run of such a measurement, which tells the console the time of each phase.
+// One run of a measurement with stochastic operators, which prints the time that each phase takes.
 class StochasticRun
 {
 public:
@@ -43,13 +44,13 @@ public:
   static constexpr Field sources = &QuarkSourceSolutions_t::QuarkSolution_t::source;
   static constexpr Field solutions = &QuarkSourceSolutions_t::QuarkSolution_t::soln;
 
-  // Reads and checks the quark lines, of which there have to be that many.
+  // Reads the quark lines from their solution files and checks them. The run ends unless their number is `lines`.
   StochasticRun(const StochasticParams::Prop_t& files, int lines, XMLWriter& xml_out);
 
   const QuarkSourceSolutions_t& line(int j) const { return quarks[j]; }
   int j_decay() const { return quarks[0].j_decay; }
 
-  // The sources or the solutions of a line. Each serves one side only: it is handed over, not copied.
+  // The sources or the solutions of quark line j. They are handed over, not copied, so each can be taken once.
   std::vector<LatticeFermion> take(int j, Field field);
 
   // Computes operatorOf(side) for the source and the sink, and writes the records "Source" + name and "Sink" + name.
@@ -84,7 +85,8 @@ private:
   StopWatch watch;
 };
 
-// Params are StochasticParams.
+// The frame of a measurement with stochastic operators: a derived class adds title() and measure(). Params derives from
+// StochasticParams.
 template <class Params> class StochasticMeasurement : public InlineMeasurement<Params>
 {
 protected:
