@@ -44,7 +44,7 @@ WREN_INLINE auto each(F f, const PMatrix<A, N, C>& a, const PMatrix<B, N, C>& b)
   return r;
 }
 
-// f(element of a, element of b) at the outermost level, to change a in place.
+// Calls f(x, y) for the elements x of a and y of b that have the same index, so that it can change a in place.
 template <class F, class A, class B> WREN_INLINE void eachPair(F f, PScalar<A>& a, const PScalar<B>& b)
 {
   f(a.elem(), b.elem());
@@ -61,7 +61,7 @@ WREN_INLINE void eachPair(F f, PMatrix<A, N, C>& a, const PMatrix<B, N, C>& b)
     for (int j = 0; j < N; ++j) f(a.elem(i, j), b.elem(i, j));
 }
 
-// f of every plain number, for operands of one type. Unrolled, a site's temporary values stay in registers.
+// Applies f to each real number of a site value. The loop is unrolled, so that temporary values stay in registers.
 template <class F, SiteValue S> WREN_INLINE S eachNumber(F f, const S& a)
 {
   S r;
