@@ -219,7 +219,7 @@ inline int Ibis_defined_datacount(const Ibis_RecordInfo* info) { return info->da
 inline int Ibis_defined_suma(const Ibis_ChecksumInfo* info) { return info->suma.occur; }
 inline int Ibis_defined_sumb(const Ibis_ChecksumInfo* info) { return info->sumb.occur; }
 
-// Changes a value without defining its element: one that was undefined is still not written.
+// Changes the value of an element. Whether the element is defined, and so is written, stays as it was.
 void Ibis_set_datatype(Ibis_RecordInfo* info, const char* datatype);
 void Ibis_set_precision(Ibis_RecordInfo* info, const char* precision);
 void Ibis_set_record_date(Ibis_RecordInfo* info, const char* date);

@@ -49,7 +49,7 @@ protected:
   void restart(int depth);
   int depth() const { return level; }
 
-  // Lets text gather in the stream's buffer until releaseFlush(), where else every tag and value is flushed at once.
+  // Lets text gather in the stream's buffer until releaseFlush(). Otherwise every tag and value is flushed at once.
   void holdFlush();
   void releaseFlush();
 

@@ -73,7 +73,7 @@ struct Message_Memory
 struct Message_Handle
 {
   std::vector<MPI_Request> requests;
-  std::vector<std::unique_ptr<Message_Handle>> members; // what Skua_declare_multiple joined, without requests
+  std::vector<std::unique_ptr<Message_Handle>> members; // the handles that Skua_declare_multiple has joined
   bool member = false;
   bool activeP = false;
   Skua_status_t err_code = Skua_SUCCESS;

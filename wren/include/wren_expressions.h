@@ -136,7 +136,7 @@ inline constexpr bool isLattice = [] {
     return false;
 }();
 
-// --- What an operation gives: a site value for site values, a field or a constant for those ---
+// --- The type of an operation's result, for site values and for whole fields and constants ---
 
 template <class Op, class... A> struct OperationReturn
 {
@@ -151,16 +151,16 @@ template <class A, class Op> using UnaryReturn = OperationReturn<Op, A>;
 template <class A, class B, class Op> using BinaryReturn = OperationReturn<Op, A, B>;
 template <class A, class B, class C, class Op> using TrinaryReturn = OperationReturn<Op, A, B, C>;
 
-// --- The walk through a tree: leaves answer with references, nodes combine their children's values ---
+// --- Evaluating a formula's tree: leaves give references to their values, nodes combine what their children give ---
 
-struct EvalLeaf1 // at site i of this node
+struct EvalLeaf1 // evaluates a formula at site i of this node
 {
   int i;
 };
-struct ElemLeaf // of trees without fields
+struct ElemLeaf // evaluates a formula of constants
 {
 };
-struct OpCombine // by the node's operation
+struct OpCombine // computes the operation between two operands
 {
 };
 

@@ -148,7 +148,7 @@ template <int n, Operand A> WREN_INLINE auto operator*(const GammaConst<4, n>&, 
   return apply(OpGammaConstMultiply<n>(), a);
 }
 
-// Holds where (a Gamma) b can be computed as a (Gamma b). Products with adjoints and traces of products then find their
+// Whether (a Gamma) b can be computed as a (Gamma b). Products with adjoints and traces of products then find their
 // factors: trace(adj(p) * Gamma(n) * q * Gamma(m)) forms no product matrix.
 template <class B, class A>
 concept SpinAfterGamma = Operands<A, B> && isNode<A, OpMultiplyGammaType> && !isNode<B, FnAdjoint> && requires

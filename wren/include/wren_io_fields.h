@@ -38,7 +38,7 @@ public:
   // Calls f(field, site, data) for each site of the piece that this node owns.
   template <class F> WREN_INLINE void forEachSite(F f)
   {
-    const std::size_t bytes = siteBytes; // what f writes could be the members
+    const std::size_t bytes = siteBytes; // a copy, since f could write to the member for all the compiler knows
     const int stride = step;
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
@@ -143,7 +143,7 @@ inline void writeOLattice(BinaryWriter& out, const char* field, std::size_t size
   writeOLattice(out, field, size, nmemb, SiteOrder{{1, 1, 1, 1}, toCoords(site)});
 }
 
-// --- Typed: every number is one item ---
+// --- Fields and constants by their own types ---
 
 template <class T> void read(BinaryReader& in, OScalar<T>& x)
 {

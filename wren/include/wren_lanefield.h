@@ -1,5 +1,6 @@
-// Several fields of one type side by side, one in each complex lane: a propagator's columns, the slices of a fifth
-// dimension. A site holds as many groups of complexLaneCount lanes as the fields need; lanes left over hold zeros.
+// Several fields of one type side by side in vector registers, each in a lane of its own: a propagator's columns, the
+// slices of a fifth dimension. A register has complexLaneCount lanes; what does not fit forms further groups of lanes.
+// Lanes left over hold zeros.
 #pragma once
 
 #include "wren_default_allocator.h"
@@ -52,7 +53,7 @@ template <int n> struct LaneVector
   {
     return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
   }
-  friend WREN_INLINE LaneVector operator*(const Lanes& a, const LaneVector& b) // a group of LaneReals
+  friend WREN_INLINE LaneVector operator*(const Lanes& a, const LaneVector& b) // a factor for each field
   {
     return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
   }

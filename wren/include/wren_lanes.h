@@ -146,7 +146,8 @@ private:
   One high;
 };
 
-// Adds up a_k b_k for complex numbers a_k and vectors b_k. The i of the imaginary parts is applied once, at the end.
+// Adds up a_k b_k for complex numbers a_k and vectors b_k. The real and imaginary parts of a_k go into sums of their
+// own, which are joined at the end.
 template <class Row> class RowSum
 {
 public:

@@ -43,8 +43,8 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// Transposing exchanges blocks of 1, 2, 4 numbers between two rows in turn. This is the place, counted through both
-// rows, from which number k of the first (half 0) or the second (half 1) comes.
+// One step of a transposition, which exchanges blocks of numbers between two rows: the old place, counted through both
+// rows, of number k in the new first row (half 0) or the new second one (half 1).
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;

@@ -103,7 +103,7 @@ public:
   struct Route
   {
     int sendNode, receiveNode;
-    std::array<SlotRange, 3> send, receive; // by Receivers
+    std::array<SlotRange, 3> send, receive; // indexed by Receivers
   };
 
   MapFace(const Route& route, std::size_t bytesPerSite);

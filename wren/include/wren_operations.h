@@ -7,7 +7,7 @@
 
 namespace Wren {
 
-// --- Site meaning ---
+// --- What each operation computes at one site ---
 
 #define WREN_UNARY(Tag, value)                                                                                         \
   struct Tag                                                                                                           \
@@ -233,7 +233,7 @@ template <class X, class Tag> inline constexpr bool isNode = std::is_same_v<type
 // What the last operation of a formula acts on, as a formula again: b for adj(b).
 template <Operand A> WREN_INLINE auto below(const A& a) { return formula<isLattice<A>>(a.tree.child); }
 
-// The product of two operands. An adjoint, as in adj(a) * b, is taken inside the product and not by itself.
+// The product of two operands. In adj(a) * b, the adjoint is taken while multiplying and not in a step of its own.
 template <class A, class B>
 requires Operands<A, B> WREN_INLINE auto operator*(const A& a, const B& b)
 {

@@ -18,13 +18,13 @@ void route(void* buffer, int srce_node, int dest_node, std::size_t count);
 void sendToWait(const void* buffer, int node, std::size_t count);
 void recvFromWait(void* buffer, int node, std::size_t count);
 
-// Makes this node wait until the primary node is ready for its data. The buffer serves for an empty message.
+// Makes the given node wait until the primary node is ready for its data. The buffer is scratch space for a message.
 void clearToSend(void* buffer, std::size_t count, int node);
 
 // Replaces each value by its sum over all nodes.
 void globalSumArray(double* values, int n);
 
-// Whether the condition `here` is true on at least one node.
+// Whether the condition `here` is true on at least one node. Collective.
 inline bool onAnyNode(bool here)
 {
   int nodes = here;

@@ -37,7 +37,7 @@ WREN_INLINE float seedToFloat(std::uint64_t seed)
 }
 
 void initRNG();        // computes the tables of the current layout
-void initDefaultRNG(); // does so and sets the seed 11
+void initDefaultRNG(); // calls initRNG() and sets the seed 11
 void setrn(const Seed& seed);
 void savern(Seed& seed);
 
@@ -46,9 +46,9 @@ float sranf(Seed& seed, Seed& skewed, const Seed& multiplier);
 
 namespace Internal {
 std::uint64_t seed();
-std::uint64_t stride();                 // from one number of a site to its next: all sites of the lattice come between
-const std::uint64_t* siteMultipliers(); // from the seed to a site's first number
-void advance(int numbersPerSite);       // the global seed, past a fill: the same on every node
+std::uint64_t stride();                 // the multiplier from one number of a site to its next
+const std::uint64_t* siteMultipliers(); // for each site, the multiplier from the seed to its first number
+void advance(int numbersPerSite);       // moves the seed past the numbers of a whole field
 } // namespace Internal
 } // namespace RNG
 

@@ -70,7 +70,7 @@ template <class F> auto sumOfSites(int first, int last, F value)
   return chain[0];
 }
 
-// An inner product of two arrays of complex numbers.
+// The real and the imaginary part of an inner product.
 struct Dot
 {
   double re, im;

@@ -1,4 +1,4 @@
-// Numbers that a file of single precision cannot hold.
+// Finds numbers that are too large for a file of single precision.
 #pragma once
 
 #include "wren_parscalar_specific.h"

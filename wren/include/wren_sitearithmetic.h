@@ -1,4 +1,5 @@
-// Arithmetic on site values by one rule: an operation takes the outermost level apart and meets itself one level down.
+// Arithmetic on site values by one rule: an operation on spin indices calls itself on the colour values under them, and
+// that one itself on the numbers.
 #pragma once
 
 #include "wren_siteproducts.h"
@@ -8,7 +9,7 @@
 
 namespace Wren {
 
-// --- f of every element of the outermost level ---
+// --- Applying f to every element of a vector or matrix ---
 
 template <class F, class T> WREN_INLINE auto each(F f, const PScalar<T>& a) { return scalar(f(a.elem())); }
 template <class F, class T, int N, template <class, int> class C> WREN_INLINE auto each(F f, const PVector<T, N, C>& a)

@@ -6,7 +6,7 @@
 
 namespace Wren {
 
-// --- The reality level ---
+// --- Real and complex numbers ---
 
 template <class T> WREN_INLINE RScalar<T> conj(const RScalar<T>& a) { return a; }
 template <class T> WREN_INLINE RComplex<T> conj(const RComplex<T>& a) { return {a.real(), -a.imag()}; }
@@ -25,7 +25,7 @@ template <class A, class B> WREN_INLINE auto operator*(const RComplex<A>& a, con
   return RComplex(a.real() * b.real() - a.imag() * b.imag(), a.real() * b.imag() + a.imag() * b.real());
 }
 
-// --- A B with either factor adjoined ---
+// --- The product a b, with the adjoint of either factor if wanted ---
 
 template <bool adjA, bool adjB> struct Multiply
 {
@@ -226,7 +226,7 @@ WREN_INLINE auto productWith(F f, const PMatrix<A, N, C>& a, const PScalar<B>& b
   return r;
 }
 
-struct TraceColorOfProduct // of two elements of the spin level
+struct TraceColorOfProduct // for two elements of a spin matrix
 {
   WREN_INLINE auto operator()(const auto& a, const auto& b) const
   {

@@ -71,10 +71,10 @@ private:
   T a;
 };
 
-// Puts a value into a PScalar. It also nests a PScalar in another, where PScalar(a) would copy it.
+// Wraps a value into a PScalar, a level without indices. Wraps a PScalar once more, where PScalar(a) would copy it.
 template <class T> WREN_INLINE constexpr PScalar<T> scalar(const T& a) { return a; }
 
-// N elements of a site value's spin or colour level. C is the class that derives from this one, such as PSpinVector, so
+// A spin or colour vector of N elements at one site. C is the class that derives from this one, such as PSpinVector, so
 // that results of operations have its type.
 template <class T, int N, template <class, int> class C> class PVector
 {
@@ -87,7 +87,7 @@ private:
   T a[N];
 };
 
-// N x N elements of a site value's spin or colour level, row by row. C is the class that derives from this one, such as
+// An N x N spin or colour matrix at one site, row by row. C is the class that derives from this one, such as
 // PColorMatrix, so that results of operations have its type.
 template <class T, int N, template <class, int> class C> class PMatrix
 {
@@ -137,14 +137,14 @@ template <class T, int N> class PColorMatrix : public PMatrix<T, N, PColorMatrix
 {
 };
 
-// The types that make up a site value's spin and colour, and random seeds: they have elements.
+// Whether X is a spin, colour or seed type of a site value, which has elements.
 template <class X>
 concept Level = requires
 {
   typename X::Element;
 };
 
-// The types at the bottom of a site value: a real or a complex number.
+// Whether X is a real or complex number, of which site values consist.
 template <class X>
 concept Reality = requires
 {

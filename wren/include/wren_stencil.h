@@ -1,5 +1,5 @@
-// The sum over d of U_d(x) psi(x_d) for all lanes of a field at once: each link is read once, each neighbour node gets
-// one message, and the caller does all else to a site while it is in registers.
+// The sum over neighbours x_d of U_d(x) psi(x_d), for several fields at once (wren_lanefield.h). Each link is read
+// once, each neighbour node gets one message, and the caller does all else to a site while it is in registers.
 //
 //   const Stencil K(maps, [&](int d) { return ...U_d...; });      // x_d is the source of x in maps[d]
 //   K.apply<6>(psi, cb, [&](int site, int g, LaneSpinor& sum) WREN_INLINE_LAMBDA {
@@ -18,8 +18,8 @@
 #include <tuple>
 
 namespace Wren {
-// For stencils without spin matrices. project gives what a link multiplies, here the neighbour's value as it is; add
-// adds one component of their product to the sum.
+// The spin matrices of a stencil that has none. project gives what a link multiplies, here the neighbour's value as it
+// is; add adds one component of the product to the sum.
 struct WithoutSpinMatrix
 {
   template <int d, class Site> static WREN_INLINE const Site& project(const Site& psi) { return psi; }
@@ -29,7 +29,7 @@ struct WithoutSpinMatrix
   }
 };
 
-// Whether data that are fetched into the cache are read once, and need not push other data out, or again.
+// How often data that are fetched into the cache will be read: once, so that they need not push out others, or again.
 enum class Read { once = 0, again = 3 };
 
 // Starts to fetch part number `part` of `parts` of some bytes into the cache. Kernels spread the parts over their work,
@@ -43,8 +43,7 @@ WREN_INLINE void prefetch(const void* address)
   });
 }
 
-// Makes the compiler compute vectors at this place and keep them in registers: it cannot see through the empty
-// instruction.
+// Makes the compiler compute vectors here and keep them in registers, by an instruction that seems to change them.
 template <class Vector> WREN_INLINE void inRegisters([[maybe_unused]] Vector& v, auto&... more)
 {
 #ifdef __x86_64__
@@ -68,8 +67,8 @@ template <int n> WREN_INLINE void computeNow(LaneVector<n>& x)
 void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_ptr<MapFace>> faces, Receivers receivers,
                  std::size_t bytesPerSite);
 
-// Brings the values at neighbour sites from other nodes to the sites of checkerboard cb: `count` values of type Sent
-// for each site and neighbour. Collective.
+// Brings the neighbours' values that the sites of checkerboard cb need from other nodes: `count` values of type Sent
+// for each neighbour. Collective.
 template <int points, class Sent> class Halo
 {
 public:
@@ -99,7 +98,7 @@ public:
       if (faces[d]) forEachSentSite(d, unpack);
   }
 
-  Sent* received[points] = {}; // by slot
+  Sent* received[points] = {}; // for each neighbour d, by slot
 
 private:
   template <class F> WREN_INLINE void forEachSentSite(int d, const F& f) const
@@ -129,17 +128,17 @@ public:
   template <int points, class Spin = WithoutSpinMatrix, class T, class Hook>
   void apply(const LaneField<T>& psi, int cb, const Hook& hook, const auto&... touched) const;
 
-  // --- The tables, for kernels of their own ---
+  // --- The tables, for kernels that take the place of apply() ---
 
   struct Visit
   {
     int site;
     int fetch[3]; // local sites that later visits read, and that are not in the cache by now; two on average
   };
-  using Link = ComplexLanes[Nc * Nc]; // row by row, of complexLaneCount visits that follow each other
+  using Link = ComplexLanes[Nc * Nc]; // a link row by row, at complexLaneCount sites that are visited in turn
   struct Checkerboard
   {
-    int count = 0;    // of its sites; the tables go on with the last one, for lanes and for reading ahead
+    int count = 0;    // sites; the tables repeat the last one, for lanes and for reading ahead
     int interior = 0; // so many visits come before the first that needs another node
     std::vector<Visit> visits;
     std::vector<int> neighbour; // by visit, then d: a local site, or ~k for slot k of the halo
@@ -148,7 +147,7 @@ public:
   const Checkerboard& checkerboard(int cb) const { return boards[cb]; }
   const Map& map(int d) const { return *maps[d]; }
 
-  // The links at the n-th site that is visited. Their numbers stand at every complexLaneCount-th place.
+  // The links at the n-th site that is visited. Their numbers stand complexLaneCount places apart.
   WREN_INLINE const RComplex<double>* linksOf(int cb, long n) const
   {
     const Link* const first = &boards[cb].links[n / complexLaneCount * maps.size()];
@@ -166,8 +165,7 @@ public:
   static constexpr int spare = 3 * complexLaneCount + tablesAhead; // entries behind the last visit
 
 private:
-  // Adds the product of a link u and a neighbour's value h to the sum. The numbers of u stand at every
-  // complexLaneCount-th place.
+  // Adds u h to the sum, for a link u and a neighbour's value h. The numbers of u stand complexLaneCount places apart.
   template <class Spin, int d, class Site, class Sent>
   static WREN_INLINE void addProduct(Site& sum, const RComplex<double>* u, const Sent& h)
   {

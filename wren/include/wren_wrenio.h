@@ -23,7 +23,7 @@ enum Wren_serialparallel_t : int { WRENIO_SERIAL, WRENIO_PARALLEL };
 enum Wren_filemode_t : int { WRENIO_CREATE, WRENIO_OPEN, WRENIO_APPEND };
 enum Wren_iostate_t : int { WRENIO_GOOD = 0, WRENIO_BAD = 256 };
 
-// --- Between the record library's datum and the object: of a site, or with global data of the whole lattice ---
+// --- Callbacks of the record library, which move the data of a site, or constants, between object and file ---
 
 template <class T> void WrenOLatticeFactoryGet(char* datum, std::size_t site, int count, void* field)
 {
@@ -212,8 +212,8 @@ public:
   bool eof() const { return false; }
   void clear(Wren_iostate_t newState = WRENIO_GOOD) { state = newState; }
 
-  // Reads the next record, in double or single precision, into an object of its size. record_xml gets the record's
-  // document, or is closed if the record has none.
+  // Reads the next record, of double or single precision, into an object that has to be of its size. record_xml gets
+  // the record's document, or is closed if the record has none.
   template <Internal::Recordable X> void read(XMLReader& record_xml, X& object)
   {
     readRecord(record_xml, Internal::recordObject(object));

@@ -163,7 +163,7 @@ template <Primitive T> XMLWriter& operator<<(XMLWriter& xml, const T& value)
 }
 XMLWriter& operator<<(XMLWriter& xml, const std::string& value);
 XMLWriter& operator<<(XMLWriter& xml, const char* value);
-XMLWriter& operator<<(XMLWriter& xml, char value); // its code
+XMLWriter& operator<<(XMLWriter& xml, char value); // writes its character code
 XMLWriter& operator<<(XMLWriter& xml, const XMLBufferWriter& content);
 XMLWriter& operator<<(XMLWriter& xml, XMLReader& content); // collective
 
