@@ -41,7 +41,7 @@ LRL_RecordWriter* LRL_create_record_writer(LRL_FileWriter* file);
 int LRL_write_record_header(LRL_RecordWriter* record, int MB, int ME, std::uint64_t size, const char* type);
 LRL_RecordWriter* LRL_open_write_record(LRL_FileWriter* file, int MB, int ME, std::uint64_t size, const char* type);
 // Writes n bytes of the record's data and returns how many were written: fewer when the disk is full. Ends the run when
-// the record's header has not been written.
+// no record is open in the file.
 std::uint64_t LRL_write_bytes(LRL_RecordWriter* record, const void* buffer, std::uint64_t n);
 int LRL_seek_write_record(LRL_RecordWriter* record, std::uint64_t offset);
 int LRL_close_write_record(LRL_RecordWriter* record);
