@@ -7,12 +7,14 @@
 #include <cstdint>
 #include <vector>
 
-enum { Ibis_SINGLEFILE, Ibis_MULTIFILE, Ibis_PARTFILE }; // volume formats: one file, one a node, one an I/O node
+enum { Ibis_SINGLEFILE, Ibis_MULTIFILE, Ibis_PARTFILE }; // one file for all nodes, for each, for each I/O node
 enum { Ibis_SERIAL, Ibis_PARALLEL };
-enum { Ibis_FIELD, Ibis_GLOBAL }; // one datum a site, one for the whole lattice
+enum { Ibis_FIELD, Ibis_GLOBAL }; // one datum for each site, one for the whole lattice
 
-// The caller's access to the data of the site with this index on its node, in the byte order of the machine.
+// A callback that puts the data of the site with this local index into datum, in the byte order of the machine.
 using DML_Get = void (*)(char* datum, std::size_t index, int count, void* arg);
+
+// A callback that takes the data of the site with this local index from datum, in the byte order of the machine.
 using DML_Put = void (*)(char* datum, std::size_t index, int count, void* arg);
 
 struct DML_Layout
@@ -42,10 +44,10 @@ void DML_lex_coords(int coords[], int latdim, const int latsize[], DML_SiteRank 
 void DML_lex_init(int coords[], int latdim);
 int DML_lex_next(int coords[], int latdim, const int latsize[]); // 0 after the last site
 
-// The sites that one node handles in one file, in the order of the file.
+// The sites of one file, or in parallel I/O this node's share of them, in the order of the file.
 struct DML_SiteList
 {
-  bool use_list = false; // otherwise the sites are 0 .. number_of_io_sites-1
+  bool use_list = false; // otherwise the sites are the number_of_io_sites from first on
   DML_SiteRank first = 0;
   std::size_t current_index = 0;
   std::size_t number_of_io_sites = 0;
@@ -63,12 +65,13 @@ int DML_compare_sitelists(const DML_SiteRank a[], const DML_SiteRank b[], std::s
 DML_SiteRank DML_init_site_loop(DML_SiteList* sites);
 int DML_next_site_loop(DML_SiteRank* rank, DML_SiteList* sites);
 
-// The node that reads and writes files for this one.
+// The number of the node that reads and writes files on behalf of this node.
 int DML_my_ionode(int volfmt, int serpar, const DML_Layout* layout);
 
 // --- Checksums and byte order ---
 
-// Exclusive ors over the sites of their CRC-32, rotated by the site's rank: no order or owner changes them.
+// The checksum of a field, in two words: the exclusive or over all sites of a site's CRC-32, rotated by the site's
+// number modulo 29 or 31. Sites can be added in any order and on any node.
 struct DML_Checksum
 {
   std::uint32_t suma = 0, sumb = 0;
@@ -76,9 +79,9 @@ struct DML_Checksum
 
 void DML_checksum_init(DML_Checksum* checksum);
 void DML_checksum_accum(DML_Checksum* checksum, DML_SiteRank rank, const char* datum, std::size_t size);
-void DML_checksum_combine(DML_Checksum* checksum); // over all nodes
+void DML_checksum_combine(DML_Checksum* checksum); // replaces it by that of all nodes; collective
 void DML_checksum_peq(DML_Checksum* a, const DML_Checksum* b);
-std::uint32_t DML_crc32(std::uint32_t crc, const void* buffer, std::size_t length); // chains as zlib's does
+std::uint32_t DML_crc32(std::uint32_t crc, const void* buffer, std::size_t length); // continues crc, 0 at first
 
 int DML_big_endian();
 void DML_byterevn(char* buffer, std::size_t size, int word_size);
@@ -95,7 +98,7 @@ std::size_t DML_msg_sizeof(std::size_t size);
 char* DML_msg_datum(char* msg, std::size_t size);
 DML_SiteRank* DML_msg_rank(char* msg, std::size_t size);
 
-// --- Whole fields. Collective; the results are bytes that went through this node's file ---
+// --- Moving whole fields. Collective; returns the number of bytes that went through this node's file ---
 
 std::uint64_t DML_partition_out(LRL_RecordWriter* record, DML_Get get, int count, std::size_t size, int word_size,
                                 void* arg, const DML_Layout* layout, DML_SiteList* sites, int volfmt, int serpar,
@@ -112,7 +115,7 @@ std::uint64_t DML_global_out(LRL_RecordWriter* record, DML_Get get, int count, s
 std::uint64_t DML_global_in(LRL_RecordReader* record, DML_Put put, int count, std::size_t size, int word_size,
                             void* arg, const DML_Layout* layout, int volfmt, bool broadcast, DML_Checksum* checksum);
 
-// --- Site by site: every node calls these with the same ranks, in the order of the file unless I/O is parallel ---
+// --- Site by site: nodes with one I/O node name the same sites, in the file's order unless I/O is parallel ---
 
 struct DML_RecordWriter;
 struct DML_RecordReader;
@@ -135,6 +138,6 @@ int DML_partition_allsitedata_in(DML_RecordReader* reader, DML_Put put, int coun
                                  void* arg, const DML_Layout* layout);
 std::uint64_t DML_partition_close_in(DML_RecordReader* reader);
 
-// Parallel I/O: all nodes go on in the record that the master I/O node has opened.
+// Lets every node go on in the record that the master I/O node has opened, for parallel I/O. Collective.
 int DML_synchronize_out(LRL_RecordWriter* record, const DML_Layout* layout);
 int DML_synchronize_in(LRL_RecordReader* record, const DML_Layout* layout);

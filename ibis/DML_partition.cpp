@@ -1,3 +1,13 @@
+// Moves a field between the nodes that own its sites and the node that writes or reads the file, their I/O node.
+//
+// The site list of the file is worked through in pieces that fit a buffer. In a piece each site has a slot, which is
+// the same on all nodes. To write, every owner fills the slots of its sites; one message for each owner takes them to
+// the I/O node, which writes the buffer when it is full or the list ends. To read, the I/O node fills the slots from
+// the file and one message takes each owner its part.
+//
+// All nodes have to open a transfer together. After that, the nodes that have an I/O node in common have to make the
+// same calls for the same sites, also those that own none of them: messages may pass through any node. In parallel I/O
+// each node is its own I/O node, and moves its sites to or from their place in the file that all share.
 #include "DML.h"
 #include "DML_route.h"
 
@@ -9,7 +19,7 @@
 
 namespace {
 
-// One site's datum, as the caller describes it.
+// The caller's description of one site's data: `count` objects in `size` bytes, made of words of word_size bytes.
 struct Datum
 {
   int count;
@@ -17,14 +27,14 @@ struct Datum
   int word_size;
   void* arg;
 
-  // Between the byte orders of the machine and of the file.
+  // Changes a datum from the byte order of the machine to that of the file, or back.
   void reverse(char* datum) const
   {
     if (!DML_big_endian()) DML_byterevn(datum, size, word_size);
   }
 };
 
-// A piece of the file on its way. The I/O node and the owners keep a site's datum in the same slot of their buffers.
+// A transfer that is open on this node, with the piece of the site list that is on its way.
 struct Transfer
 {
   const DML_Layout* layout;
@@ -32,16 +42,16 @@ struct Transfer
   DML_Checksum* checksum;
   int ionode;
   bool parallel;
-  std::size_t capacity, left; // sites: of the buffer, and of the list still to come
+  std::size_t capacity, left; // sites that the buffer holds, sites still to come
   std::unique_ptr<char[]> buffer, message;
-  std::vector<int> ownerOf; // site by site of the piece
-  std::vector<int> owners;  // each once
+  std::vector<int> ownerOf; // for each site of the piece
+  std::vector<int> owners;  // the owners in the piece, each once
   std::uint64_t nbytes = 0;
   bool failed = false;
 
   bool atFile() const { return layout->this_node == ionode; }
 
-  // Coordinates are counted up along the file, and each is used at once: no pass over the sites for them alone.
+  // visit(i, coordinates) for each site i of the piece. Counting up the coordinates of neighbours saves divisions.
   template <class Visit> void eachSite(std::span<const DML_SiteRank> ranks, Visit visit) const
   {
     const int* latsize = layout->latsize.data();
@@ -66,7 +76,7 @@ struct Transfer
     owners.erase(std::unique(owners.begin(), owners.end()), owners.end());
   }
 
-  // This node's own sites: with their datum and their index here.
+  // visit(datum, rank, local index) for each site of the piece that this node owns.
   template <class Visit>
   void eachOwnSite(std::span<const DML_SiteRank> ranks, char* slots, std::size_t size, Visit visit)
   {
@@ -75,10 +85,10 @@ struct Transfer
     });
   }
 
-  // Takes all data of one owner from node to node in one message. Every node passes here: it may be a relay.
+  // Moves the data of one owner's sites between two nodes in one message. Every node comes here: it may be a relay.
   void route(char* slots, std::size_t size, int owner, int from, int to)
   {
-    if (owners.size() == 1) { // nothing to pick out
+    if (owners.size() == 1) { // the whole piece is its own
       DML_route_bytes(slots, ownerOf.size() * size, from, to);
       return;
     }
@@ -99,7 +109,8 @@ struct Transfer
       }
   }
 
-  // Moves what is one piece in the file at a time: all n slots, or in parallel I/O neighbouring sites, at their place.
+  // move(first slot, number of slots) for each stretch that is contiguous in the file: all n slots, but in parallel I/O
+  // one run of neighbouring sites after the other, with seek(rank) before each.
   template <class Seek, class Move>
   void eachRun(std::span<const DML_SiteRank> ranks, std::size_t n, Seek seek, Move move)
   {
@@ -111,7 +122,7 @@ struct Transfer
     }
   }
 
-  // Runs through the site list in pieces that fit the buffer.
+  // move(ranks) for one piece of the site list after the other, as large as the buffer.
   template <class Move> void eachPiece(Move move)
   {
     std::vector<DML_SiteRank> ranks;
@@ -138,10 +149,10 @@ struct DML_RecordReader : Transfer
   static constexpr const char* noRoom = "DML_partition_open_in(%d): No space for DML_RecordReader\n";
   static constexpr const char* noBuffer = "DML_partition_in(%d) can't malloc inbuf\n";
   LRL_RecordReader* record = nullptr;
-  std::size_t filled = 0, used = 0; // slots that were read, and those of them that went to their owners
+  std::size_t filled = 0, used = 0; // slots read from the file, and those handed on to their owners
 };
 
-// Null on every node when one of them has no room.
+// Opens a transfer on all nodes, or returns null on all when one of them has no memory for it.
 template <class Stream, class Record>
 static Stream* openTransfer(Record* record, std::size_t size, std::size_t buffer_sites, const DML_Layout* layout,
                             DML_SiteList* list, int volfmt, int serpar, DML_Checksum* checksum)
@@ -321,7 +332,7 @@ std::uint64_t DML_partition_in(LRL_RecordReader* record, DML_Put put, int count,
   return DML_partition_close_in(reader);
 }
 
-// Every node its own sites in its own file, in the order of their indices.
+// Fields in one file for each node, which holds that node's sites in the order of their local indices.
 
 using OwnSites = std::unique_ptr<DML_SiteList, decltype(&DML_free_sitelist)>;
 

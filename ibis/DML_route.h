@@ -4,33 +4,39 @@
 #include <cstddef>
 #include <cstdint>
 
-// From one node to another. The two nodes call the matching function.
+// Sends a buffer to another node, which has to call DML_get_bytes.
 int DML_send_bytes(void* buffer, std::size_t size, int to_node);
+
+// Receives a buffer from another node, which has to call DML_send_bytes.
 int DML_get_bytes(void* buffer, std::size_t size, int from_node);
 
-// The bytes of any one node replace the buffer on every node. Every node calls it.
+// Copies the buffer of from_node into that of every other node. Collective.
 int DML_broadcast_bytes(void* buffer, std::size_t size, int this_node, int from_node);
 
-// The bytes of from_node replace the buffer of to_node, another node. Every node calls it, for messages may pass
-// through any of them; the buffers of the others are left alone.
+// Copies the buffer of from_node into that of to_node, which is another node. Every node calls it, since any of them
+// may have to pass the message on; their own buffers stay as they are.
 int DML_route_bytes(void* buffer, std::size_t size, int from_node, int to_node);
 
-// The same along the logical node grid, from neighbour to neighbour.
+// Copies the buffer of from_node into that of to_node, from neighbour to neighbour along the logical node grid. Every
+// node calls it.
 int DML_grid_route(void* buffer, std::size_t size, int from_node, int to_node);
 
-// The shorter way around a periodic dimension: +1 or -1.
+// The direction, +1 or -1, of the shorter way between two coordinates of a periodic dimension.
 int get_path_dir(int from, int to, int extent);
 
-// my_node tells new_node that it waits for its data: no message where every node relays the data anyway.
+// Tells new_node that my_node is ready for its data. Does nothing where messages travel along the
+// machine's node grid ("-skua-geom"), since every node then takes part in each of them.
 int DML_clear_to_send(void* scratch, std::size_t size, int my_node, int new_node);
 
-// Over all nodes, in place.
+// Replaces the value by its sum over all nodes, on every node. Collective.
 int DML_sum_int(int* value);
+
+// Replaces the value by the exclusive or of its values on all nodes, on every node. Collective.
 int DML_global_xor(std::uint32_t* value);
 int DML_sum_uint64_t(std::uint64_t* value);
 void DML_peq_uint64_t(void* sum, void* value);
 int DML_sync();
 
-// The node that does a node's file input and output, and the one that does what is shared.
+// The node that does the file input and output of the given node.
 int DML_io_node(int node);
 int DML_master_io_node();

@@ -7,7 +7,7 @@
 #include <string>
 
 DML_Layout Ibis_copy_layout(const Ibis_Layout* layout, int (*io_node)(int), int master_io_node);
-void Ibis_broadcast_string(Ibis_String* string, const DML_Layout* layout); // the master's replaces it on every node
+void Ibis_broadcast_string(Ibis_String* string, const DML_Layout* layout); // gives every node the master's text
 
 struct Ibis_Writer
 {

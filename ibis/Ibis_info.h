@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-// An element counts how often it occurs: it is defined, and written, when that is not 0.
+// A text element of an XML document. `occur` counts how often it occurs: at 0 it is undefined and is not written.
 struct Ibis_TextElement
 {
   char value[512] = "";
@@ -32,7 +32,7 @@ struct Ibis_IntListElement
   int occur = 0;
 };
 
-// Each record visits its elements in the order of the document. They are plain data: nodes send them as bytes.
+// The documents as plain data, which nodes can send as bytes. each() visits the elements in the document's order.
 
 struct Ibis_FileInfo
 {
@@ -41,8 +41,8 @@ struct Ibis_FileInfo
   Ibis_IntElement spacetime; // number of dimensions
   Ibis_IntListElement dims;
   Ibis_IntElement volfmt;
-  Ibis_IntElement multifile; // in its place in files of version 1.0
-  Ibis_TextElement content;  // of the root element
+  Ibis_IntElement multifile; // stands in place of volfmt in files of version 1.0
+  Ibis_TextElement content;  // all that the root element holds, as text
 
   template <class Info, class Visit> static void each(Info& info, Visit visit)
   {
@@ -126,13 +126,14 @@ void Ibis_destroy_record_info(Ibis_RecordInfo* info);
 void Ibis_destroy_checksum_info(Ibis_ChecksumInfo* info);
 void Ibis_destroy_ildg_format_info(Ibis_ILDGFormatInfo* info);
 
-// Ibis_ERR_ALLOC when the elements are longer than a reader takes: the string then holds no document.
+// Writes the info into the string as an XML document. When its elements take more than 511 characters, which no reader
+// accepts, the string is left empty and the result is Ibis_ERR_ALLOC.
 int Ibis_encode_file_info(Ibis_String* string, Ibis_FileInfo* info);
 int Ibis_encode_record_info(Ibis_String* string, Ibis_RecordInfo* info);
 int Ibis_encode_checksum_info(Ibis_String* string, Ibis_ChecksumInfo* info);
 int Ibis_encode_ILDG_format_info(Ibis_String* string, Ibis_ILDGFormatInfo* info);
 
-// 0, Ibis_BAD_XML, or the number of elements that are missing or repeated.
+// Reads the info from an XML document. Returns 0, Ibis_BAD_XML, or the number of elements that are missing or repeated.
 int Ibis_decode_file_info(Ibis_FileInfo* info, const Ibis_String* string);
 int Ibis_decode_record_info(Ibis_RecordInfo* info, const Ibis_String* string);
 int Ibis_decode_checksum_info(Ibis_ChecksumInfo* info, const Ibis_String* string);
@@ -143,7 +144,7 @@ int Ibis_compare_record_info(const Ibis_RecordInfo* found, const Ibis_RecordInfo
 int Ibis_compare_checksum_info(const Ibis_ChecksumInfo* found, const Ibis_ChecksumInfo* expected, const char* name,
                                int node);
 
-// --- Inserting: 0, Ibis_BAD_ARG for a value that is refused, Ibis_ERR_ALLOC for a text that was cut ---
+// --- Defining elements. Returns 0, Ibis_BAD_ARG for a refused value, Ibis_ERR_ALLOC for a text that was cut ---
 
 int Ibis_insert_file_version(Ibis_FileInfo* info, const char* version);
 int Ibis_insert_spacetime_dims(Ibis_FileInfo* info, int spacetime, const int dims[]);
@@ -174,7 +175,7 @@ int Ibis_insert_ildgformat_lz(Ibis_ILDGFormatInfo* info, int lz);
 int Ibis_insert_ildgformat_lt(Ibis_ILDGFormatInfo* info, int lt);
 int Ibis_insert_ildgformat_tag_string(Ibis_ILDGFormatInfo* info, const char* content);
 
-// --- Values, and whether they are defined ---
+// --- The values of elements, and whether they are defined ---
 
 inline const char* Ibis_get_file_version(const Ibis_FileInfo* info) { return info->version.value; }
 inline int Ibis_get_spacetime(const Ibis_FileInfo* info) { return info->spacetime.value; }
@@ -218,7 +219,7 @@ inline int Ibis_defined_datacount(const Ibis_RecordInfo* info) { return info->da
 inline int Ibis_defined_suma(const Ibis_ChecksumInfo* info) { return info->suma.occur; }
 inline int Ibis_defined_sumb(const Ibis_ChecksumInfo* info) { return info->sumb.occur; }
 
-// Storing a value, defined or not.
+// Changes the value of an element. Whether the element is defined, and so is written, stays as it was.
 void Ibis_set_datatype(Ibis_RecordInfo* info, const char* datatype);
 void Ibis_set_precision(Ibis_RecordInfo* info, const char* precision);
 void Ibis_set_record_date(Ibis_RecordInfo* info, const char* date);

@@ -1,3 +1,4 @@
+// Reading a field from an open lattice file: its XML, its data and its checksum, with one status for all nodes.
 #include "DML_route.h"
 #include "Ibis_files.h"
 

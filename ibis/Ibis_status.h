@@ -24,7 +24,7 @@ enum Ibis_Status {
   Ibis_ERR_SET_POINTER = -23,
 };
 
-// The lowest status of all nodes, on every node: what one node failed at, all fail at. Collective.
+// Returns the lowest status of all nodes to every node, so that what fails on one fails on all. Collective.
 int Ibis_share_status(int status);
 
 int Ibis_verbose(int level); // returns the previous level, 0 at first

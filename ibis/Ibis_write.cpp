@@ -1,3 +1,4 @@
+// Writing a lattice file: the message about the file, then one message for each field.
 #include "DML_route.h"
 #include "Ibis_files.h"
 

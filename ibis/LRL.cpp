@@ -1,3 +1,4 @@
+// Opens, finds, reads and writes the records of a LIME file on one node, and copies the state of an open record.
 #include "LRL.h"
 
 #include "lime.h"

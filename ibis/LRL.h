@@ -23,14 +23,14 @@ struct LRL_RecordWriter;
 LRL_FileReader* LRL_open_read_file(const char* path);
 LRL_FileWriter* LRL_open_write_file(const char* path, int mode); // 2 appends
 int LRL_close_read_file(LRL_FileReader* file);
-int LRL_close_write_file(LRL_FileWriter* file); // LRL_ERR_CLOSE when anything written since the opening is lost
-std::int64_t LRL_get_reader_pointer(LRL_FileReader* file); // where the next header begins
+int LRL_close_write_file(LRL_FileWriter* file);            // LRL_ERR_CLOSE when anything that was written is lost
+std::int64_t LRL_get_reader_pointer(LRL_FileReader* file); // where the next record begins
 int LRL_set_reader_pointer(LRL_FileReader* file, std::int64_t position);
 
 LRL_RecordReader* LRL_open_read_record(LRL_FileReader* file, std::uint64_t* size, const char** type, int* status);
 LRL_RecordReader* LRL_open_read_target_record(LRL_FileReader* file, const char* const types[], int count,
                                               std::uint64_t* size, const char** type, int* status);
-// Fewer than n bytes where the file ends too early.
+// Reads n bytes of the record's data and returns how many came: fewer where the record or the file ends.
 std::uint64_t LRL_read_bytes(LRL_RecordReader* record, void* buffer, std::uint64_t n);
 int LRL_seek_read_record(LRL_RecordReader* record, std::uint64_t offset);
 int LRL_close_read_record(LRL_RecordReader* record);
@@ -40,13 +40,14 @@ int LRL_next_message(LRL_FileReader* file);
 LRL_RecordWriter* LRL_create_record_writer(LRL_FileWriter* file);
 int LRL_write_record_header(LRL_RecordWriter* record, int MB, int ME, std::uint64_t size, const char* type);
 LRL_RecordWriter* LRL_open_write_record(LRL_FileWriter* file, int MB, int ME, std::uint64_t size, const char* type);
-// Fewer than n bytes when the disk takes no more: the writers' nodes agree on a status. Without an open record it ends
-// the run.
+// Writes n bytes of the record's data and returns how many were written: fewer when the disk is full. Ends the run when
+// no record is open in the file.
 std::uint64_t LRL_write_bytes(LRL_RecordWriter* record, const void* buffer, std::uint64_t n);
 int LRL_seek_write_record(LRL_RecordWriter* record, std::uint64_t offset);
 int LRL_close_write_record(LRL_RecordWriter* record);
 
-// A copy of the state travels as bytes; restoring it leads to the start of the record's data.
+// Copies the state of an open record into a new block of bytes, which can be sent to another node. LRL_set_reader_state
+// makes that node go on at the start of the record's data.
 void LRL_get_reader_state(LRL_RecordReader* record, void** copy, std::size_t* size);
 void LRL_get_writer_state(LRL_RecordWriter* record, void** copy, std::size_t* size);
 int LRL_set_reader_state(LRL_RecordReader* record, const void* copy);

@@ -30,13 +30,13 @@ struct Ibis_Layout
 struct Ibis_Iflag
 {
   int serpar;
-  int volfmt; // -1: found out
+  int volfmt; // -1: found out from the file
 };
 
 struct Ibis_Oflag
 {
   int serpar;
-  int mode; // 2 appends to a file
+  int mode; // 2 appends to the file
   int ildgstyle;
   Ibis_String* ildgLFN; // the logical file name, or null
 };
@@ -45,7 +45,7 @@ using Ibis_WriteFlags = Ibis_Oflag;
 struct Ibis_Writer;
 struct Ibis_Reader;
 
-// Every node calls these in the same order, and all get the same status. A null pointer says that the opening failed.
+// --- Whole files and records. Collective: all nodes get the same status, and null when a file cannot be opened ---
 
 Ibis_Writer* Ibis_open_write(const Ibis_String* xml_file, const char* filename, int volfmt, const Ibis_Layout* layout,
                              const Ibis_Oflag* oflag);
@@ -89,12 +89,16 @@ int Ibis_write_record_data(Ibis_Writer* out, const Ibis_RecordInfo* info, DML_Ge
                            int word_size, void* arg);
 int Ibis_write_checksum(Ibis_Writer* out, const Ibis_RecordInfo* info);
 
-// The data record: at once, or site by site between init and close. The nodes' checksums are not combined here.
+// Writes the data record of a field in one call. Each node gets the checksum of its own sites, not yet combined.
 int Ibis_write_field(Ibis_Writer* out, int globaldata, DML_Get get, int count, std::size_t datum_size, int word_size,
                      void* arg, DML_Checksum* checksum, std::uint64_t* nbytes);
+
+// Opens the data record of a field. Ibis_write_field_data then writes the data, and Ibis_close_write_field ends it.
 int Ibis_open_write_field(Ibis_Writer* out, int globaldata, std::size_t datum_size);
 std::uint64_t Ibis_write_field_data(Ibis_Writer* out, int globaldata, DML_Get get, int count, std::size_t datum_size,
                                     int word_size, void* arg, DML_Checksum* checksum);
+
+// Opens the data record of a field that Ibis_seek_write_field_datum then writes site by site.
 int Ibis_init_write_field(Ibis_Writer* out, std::size_t datum_size, DML_Checksum* checksum);
 int Ibis_seek_write_field_datum(Ibis_Writer* out, DML_SiteRank rank, DML_Get get, int count, std::size_t datum_size,
                                 int word_size, void* arg);

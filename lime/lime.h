@@ -29,16 +29,16 @@ struct LimeRecordHeader
 LimeRecordHeader* limeCreateHeader(int MB, int ME, const char* type, std::uint64_t length);
 void limeDestroyHeader(LimeRecordHeader* header);
 
-// Where a writer stands: plain data, so that another process can go on in the same record.
+// Where a LIME writer stands in its file. Plain data, so that another process can take it over and go on in the record.
 struct LimeWriterState
 {
   int lastMB = 1, lastME = 0;
   bool messageComplete = false;
   bool headerExpected = true;    // no record is open
-  std::uint64_t total = 0;       // bytes of the open record
-  std::uint64_t left = 0;        // of them not written yet
-  std::uint64_t written = 0;     // the position in its data
-  std::uint64_t recordStart = 0; // the file position of its data
+  std::uint64_t total = 0;       // bytes of data that the open record has room for
+  std::uint64_t left = 0;        // total less all bytes written so far, wherever they went: at 0 the record closes
+  std::uint64_t written = 0;     // where in the record's data the next byte goes
+  std::uint64_t recordStart = 0; // where in the file the record's data begin
   int padding = 0;
 };
 
@@ -59,7 +59,7 @@ struct LimeReaderState
 {
   bool started = false; // a header has been read
   int isLast = 0;
-  std::uint64_t total = 0, left = 0, read = 0, recordStart = 0; // as in the writer
+  std::uint64_t total = 0, left = 0, read = 0, recordStart = 0; // as in LimeWriterState, with bytes read for written
   int padding = 0;
 };
 

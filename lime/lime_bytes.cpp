@@ -1,3 +1,4 @@
+// The byte order of a LIME file's numbers, which are big-endian on every machine.
 #include "lime.h"
 
 #include "skua.h"

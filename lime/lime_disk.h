@@ -3,7 +3,7 @@
 
 #include "lime.h"
 
-// 18 big-endian words of 8 bytes.
+// The header of a record as it stands in the file: 144 bytes, with big-endian numbers.
 struct LimeDiskHeader
 {
   std::uint32_t magic;

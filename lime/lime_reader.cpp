@@ -1,3 +1,4 @@
+// Reading LIME files: from record to record, and the data of each one, forwards or from any position.
 #include "lime_disk.h"
 
 #include "skua.h"

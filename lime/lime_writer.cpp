@@ -1,3 +1,4 @@
+// Writing LIME files: a record's header, its data in any order, and the padding that ends it.
 #include "lime_disk.h"
 
 #include <algorithm>

@@ -12,7 +12,7 @@ concept AttributeValue = std::same_as<T, bool> || std::same_as<T, double> || std
     std::same_as<T, unsigned short> || std::same_as<T, short> || std::same_as<T, unsigned long> ||
     std::same_as<T, long> || std::same_as<T, unsigned int> || std::same_as<T, int>;
 
-// Values are kept and written as they are given: nothing is escaped.
+// An attribute of an XML tag. Its name and value are written as they are given: nothing is escaped.
 class Attribute
 {
 public:

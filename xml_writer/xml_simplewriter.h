@@ -9,7 +9,8 @@
 
 namespace XMLWriterAPI {
 
-// Misuse (a second root, a value or a closing tag without an open element) is thrown as std::string.
+// Writes an XML document tag by tag. Misuse (a second root, a value or a closing tag without an open element) is thrown
+// as std::string.
 class XMLSimpleWriter
 {
 public:
@@ -38,17 +39,17 @@ public:
   void write(bool value) { writePrimitive(value); }
   void write(float value);
   void write(double value);
-  void write(const char* value) { writePrimitive(std::string(value)); } // else a literal would be a bool
+  void write(const char* value) { writePrimitive(std::string(value)); } // else a literal would become a bool
 
-  void writeXML(const std::string& text); // as it stands, anywhere
+  void writeXML(const std::string& text); // writes ready-made XML as it stands, at any place
   void writePrologue(std::ostream& os) const;
 
 protected:
-  // A new document at this depth: any root, nothing open.
+  // Begins a new document, indented by this depth; elements that are still open are forgotten.
   void restart(int depth);
   int depth() const { return level; }
 
-  // What is written reaches the stream's destination with every tag and value, unless many are to go out at once.
+  // Lets text gather in the stream's buffer until releaseFlush(). Otherwise every tag and value is flushed at once.
   void holdFlush();
   void releaseFlush();
 
@@ -61,7 +62,7 @@ private:
 
   int level = 0;
   bool rootWritten = false;
-  bool valueWritten = false; // since the last tag
+  bool valueWritten = false; // after the last tag
   bool held = false;
   std::vector<std::string> openElements;
 };

@@ -25,8 +25,8 @@ concept Primitive = std::same_as<T, bool> || std::same_as<T, double> || std::sam
     std::same_as<T, unsigned long> || std::same_as<T, long> || std::same_as<T, unsigned short> ||
     std::same_as<T, short> || std::same_as<T, unsigned int> || std::same_as<T, int>;
 
-// Failures are thrown as std::string; a document that does not parse, a sub-reader of a closed reader and a check
-// without a result as const char*. The reader stays usable after a failed query.
+// Reads an XML document by XPath queries. Failures are thrown as std::string, but as const char* when a document does
+// not parse or the parent of a sub-reader is closed. The reader stays usable after a failed query.
 class BasicXPathReader
 {
 public:
@@ -38,7 +38,8 @@ public:
   BasicXPathReader& operator=(const BasicXPathReader&) = delete;
   ~BasicXPathReader();
 
-  // Queries of a reader on a whole document are absolute paths; those of a sub-reader start at its node.
+  // Reads a whole document, for queries with absolute paths. In a reader that is opened on a parent's element, queries
+  // start at that element.
   void open(std::istream& is);
   void open(const std::string& filename);
   void open(BasicXPathReader& parent, const std::string& xpath);
@@ -82,7 +83,7 @@ private:
   _xmlNode* checkQueryPrimitive(const std::string& xpath) const;
   _xmlNode* selectElement(const std::string& xpath);
 
-  // Results and contexts point into the document, so it goes last.
+  // Declared first, to be destroyed last: the contexts and results of queries point into the document.
   std::shared_ptr<_xmlDoc> document;
   _xmlNode* node = nullptr; // where relative queries start
   std::unique_ptr<_xmlXPathContext, Free> context;

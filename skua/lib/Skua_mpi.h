@@ -8,7 +8,8 @@
 #include <memory>
 #include <vector>
 
-// A plain constant-initialised record: it is read before main and by destructors that run after exit.
+// What the message layer knows of this node and the run. Constant-initialised plain data: it is read before main and by
+// destructors that run after exit.
 struct Skua_machine
 {
   Skua_ictype_t ic_type = Skua_SWITCH;
@@ -24,7 +25,7 @@ struct Skua_machine
 extern Skua_machine par_machine;
 extern MPI_Comm Skua_COMM_WORLD;
 
-// The numbers of "-skua-geom", and this node's place among them.
+// The extents of the machine's node grid, as the option "-skua-geom" gives them, and this node's coordinates there.
 struct Skua_geometry
 {
   std::vector<int> geom;
@@ -32,27 +33,28 @@ struct Skua_geometry
 };
 extern Skua_geometry machine_geometry;
 
-// Takes the last "-skua-geom" and its numbers out of the arguments.
+// Removes the last "-skua-geom" and the numbers behind it from the arguments, and returns the numbers.
 std::vector<int> take_geometry(int& argc, char** argv);
 
-// Lexicographic order, first direction fastest.
+// The coordinates of a node in a grid of this size, whose nodes are numbered with the first coordinate running fastest.
 std::vector<int> crtesn_coord(int node, const std::vector<int>& size);
 int crtesn_pos(const int* coord, const std::vector<int>& size);
 
-// Cuts a lattice into as many equal parts as there are nodes, the largest prime factors first: the grid of the parts,
-// empty when the extents lack a factor. Its product is not the number of nodes when that has a prime above 53.
+// The numbers of parts into which to cut each direction of a lattice, so that every node gets an equal part. Empty when
+// the lattice cannot be divided so. A number of nodes with a prime factor above 53 gives a grid of another size, which
+// Skua_declare_logical_topology refuses.
 std::vector<int> choose_grid(int nodes, const std::vector<int>& lattice_size);
 
-// The node one step along dir in the logical grid, -1 when there is no such direction.
+// The number of the node next to this one along dir, forward when isign > 0; -1 when the grid has no such direction.
 int logical_neighbour(int dir, int isign);
 
-// A derived datatype while it is being put together.
+// Owns an MPI datatype while it is being built from others, and frees it.
 struct Datatype
 {
   MPI_Datatype type = MPI_DATATYPE_NULL;
 
   Datatype() = default;
-  explicit Datatype(std::size_t nbytes); // any number of bytes: the counts of MPI's own calls end at 2 GiB
+  explicit Datatype(std::size_t nbytes); // any number of bytes, where MPI's own counts end at 2 GiB
   Datatype(const Datatype&) = delete;
   ~Datatype();
 };
@@ -71,7 +73,7 @@ struct Message_Memory
 struct Message_Handle
 {
   std::vector<MPI_Request> requests;
-  std::vector<std::unique_ptr<Message_Handle>> members; // of a multiple, which has their requests
+  std::vector<std::unique_ptr<Message_Handle>> members; // the handles that Skua_declare_multiple has joined
   bool member = false;
   bool activeP = false;
   Skua_status_t err_code = Skua_SUCCESS;
@@ -81,6 +83,6 @@ struct Message_Handle
   ~Message_Handle();
 };
 
-// Says where a caller went wrong, and ends the run.
+// Prints a message with the place in the source where it arose, and ends the run.
 [[noreturn]] void internal_error(const char* message, const char* file = __builtin_FILE(),
                                  const char* function = __builtin_FUNCTION(), int line = __builtin_LINE());

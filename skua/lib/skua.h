@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <cstdio>
 
-// 0, one of the codes below, or an MPI error code passed through.
+// What the functions of this layer return: Skua_SUCCESS, one of its error codes, or an error code of MPI.
 using Skua_status_t = int;
 using Skua_bool_t = int;
 
@@ -52,7 +52,7 @@ Skua_status_t Skua_init_msg_passing(int* argc, char*** argv, Skua_thread_level_t
 void Skua_finalize_msg_passing();
 Skua_bool_t Skua_is_initialized();
 
-// Ends every process of the run with this status; outside message passing, the calling process.
+// Ends every process of the run with this status, or the calling process alone while MPI is not running.
 [[noreturn]] void Skua_abort(int status);
 [[noreturn]] void Skua_abort_string(int status, const char* message);
 
@@ -65,7 +65,7 @@ Skua_bool_t Skua_is_primary_node();
 int Skua_io_node(int node);
 int Skua_master_io_node();
 
-// What "-skua-geom" gave: no dimensions, and null, without it.
+// The machine's node grid, as the option "-skua-geom" gives it: 0 dimensions and null pointers without the option.
 int Skua_get_allocated_number_of_dimensions();
 const int* Skua_get_allocated_dimensions();
 const int* Skua_get_allocated_coordinates();
@@ -76,14 +76,14 @@ Skua_status_t Skua_declare_logical_topology(const int* dims, int ndim);
 Skua_bool_t Skua_logical_topology_is_declared();
 int Skua_get_logical_number_of_dimensions();
 
-// These arrays have at least four entries: a grid of fewer dimensions has extent 1, coordinate 0 in the others.
+// The extents of the logical grid: at least four entries, with extent 1 in the directions that the grid does not have.
 const int* Skua_get_logical_dimensions();
 const int* Skua_get_logical_coordinates();
-int* Skua_get_logical_coordinates_from(int node); // to be freed with free(); null for a node that the grid has not
+int* Skua_get_logical_coordinates_from(int node); // to be freed with free(); null for a node outside the grid
 
 int Skua_get_node_number_from(const int* coordinates);
 
-// Lays a lattice over the nodes, on the declared grid or else on one that it chooses and declares.
+// Divides a lattice among the nodes, on the grid declared before or else on one that it chooses and declares.
 Skua_status_t Skua_layout_grid(const int* lattice_size, int ndim);
 const int* Skua_get_subgrid_dimensions();
 int Skua_get_number_of_subgrid_sites();
@@ -101,7 +101,8 @@ Skua_mem_t* Skua_allocate_memory(std::size_t nbytes);
 void* Skua_get_memory_pointer(Skua_mem_t* memory);
 void Skua_free_memory(Skua_mem_t* memory);
 
-// A description of a buffer, which stays its owner's. All sizes and strides are in bytes.
+// Describes the memory that a message is sent from or received into. The memory stays its owner's; all sizes and
+// strides are in bytes.
 using Skua_msgmem_t = struct Message_Memory*;
 
 Skua_msgmem_t Skua_declare_msgmem(void* buffer, std::size_t nbytes);
@@ -114,12 +115,17 @@ void Skua_free_msgmem(Skua_msgmem_t memory);
 
 using Skua_msghandle_t = struct Message_Handle*;
 
-// The declarations return null when they fail; Skua_get_error_number(nullptr) then says why. Priorities have no effect.
+// Declares a message that comes from another node into this memory. Returns null when that fails;
+// Skua_get_error_number(nullptr) then says why. The priority has no effect.
 Skua_msghandle_t Skua_declare_receive_from(Skua_msgmem_t memory, int node, int priority);
+
+// Declares a message that goes from this memory to another node. Returns null when that fails.
 Skua_msghandle_t Skua_declare_send_to(Skua_msgmem_t memory, int node, int priority);
 
-// From and to the neighbour along dir: the forward one when isign > 0, else the backward one.
+// Declares a message that comes from the next node along dir: the forward one when isign > 0, else the backward one.
 Skua_msghandle_t Skua_declare_receive_relative(Skua_msgmem_t memory, int dir, int isign, int priority);
+
+// Declares a message that goes to the next node along dir: the forward one when isign > 0, else the backward one.
 Skua_msghandle_t Skua_declare_send_relative(Skua_msgmem_t memory, int dir, int isign, int priority);
 
 // One handle that starts and waits for all of these, and owns them from now on.
@@ -145,7 +151,7 @@ Skua_status_t Skua_max_double(double* value);
 Skua_status_t Skua_min_double(double* value);
 Skua_status_t Skua_xor_ulong(std::uint64_t* value);
 
-// Combines the second buffer into the first. The order in which the nodes are combined is not fixed.
+// The operation of a reduction: combines `in` into `inout`. The order in which nodes are combined is not fixed.
 using Skua_binary_func = void (*)(void* inout, void* in);
 Skua_status_t Skua_binary_reduction(void* buffer, std::size_t nbytes, Skua_binary_func combine);
 
@@ -159,7 +165,8 @@ const char* Skua_error_string(Skua_status_t status); // valid until the next cal
 Skua_status_t Skua_get_error_number(Skua_msghandle_t handle);
 const char* Skua_get_error_string(Skua_msghandle_t handle);
 
-// One line each, behind a prefix that names the node; the result is the length of the whole message.
+// Prints a message as one line behind a prefix that names the node. Returns the length of the message, also when the
+// line holds only its first 1023 characters.
 [[gnu::format(printf, 3, 0)]] int Skua_fprintf_tag(std::FILE* stream, const char* tag, const char* format,
                                                    std::va_list arguments);
 [[gnu::format(printf, 2, 3)]] int Skua_fprintf(std::FILE* stream, const char* format, ...);
@@ -167,7 +174,7 @@ const char* Skua_get_error_string(Skua_msghandle_t handle);
 [[gnu::format(printf, 1, 2)]] int Skua_info(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] int Skua_error(const char* format, ...);
 
-// Settings; each returns the one before.
+// Stores a level, which has no effect, and returns the one before.
 int Skua_verbose(int level);
 int Skua_profcontrol(int level);
 

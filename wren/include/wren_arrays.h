@@ -32,15 +32,16 @@ template <>
 inline constexpr ArrayMessages arrayMessages<multi1d<int>>{
     "invalid resize in Nd\n", "Unable to new memory in multiNd::resize()\n", "left hand side not initialized\n"};
 
-// Both end the run on every process with status 1.
+// Prints what was done wrong with an array and ends the run on every process with status 1.
 [[noreturn]] void arrayMisused(const char* message);
 [[noreturn]] void arrayWithoutMemory(const char* message);
 
-// Extents and elements of an array. The elements are its own, or a stretch of another array's, which has to outlive it.
+// The extents and elements that every kind of array holds. The elements are its own, or borrowed from a larger array
+// that has to outlive it.
 template <class T, class Extents> class ArrayStorage
 {
 public:
-  // All elements in the order of storage.
+  // The first of the elements, which lie in one piece with the last index running fastest.
   T* begin() { return first; }
   T* end() { return first + count; }
   const T* begin() const { return first; }
@@ -79,7 +80,7 @@ protected:
     return *this;
   }
 
-  // Elements of an array of equal size stay in place, and a view never empties the array that it looks at.
+  // Takes over the other array's memory. An array of equal size keeps its own, and the values are moved one by one.
   ArrayStorage& operator=(ArrayStorage&& other)
   {
     if (this == &other || other.borrowed) return *this = std::as_const(other);
@@ -151,8 +152,8 @@ private:
 template <class T> class multi2d;
 template <class T> class multi3d;
 
-// For all arrays: indices are not checked, new elements are default-constructed (numbers are not set), and resize()
-// drops the old contents even when the size stays.
+// An array with one index. As in every array of this library, indices are not checked, new numbers are not set, and
+// resize() drops the old contents, even when the size stays.
 template <class T> class multi1d : public Internal::ArrayStorage<T, std::array<int, 1>>
 {
   using Storage = Internal::ArrayStorage<T, std::array<int, 1>>;
@@ -168,7 +169,7 @@ public:
   void resize(int n) { Storage::resize({n}); }
   template <class T1> void resize(const multi1d<T1>&, int n) { resize(n); }
 
-  // Sets every element.
+  // Assigns one value to every element.
   template <class T1>
   requires std::is_assignable_v<T&, const T1&> multi1d& operator=(const T1& value)
   {
@@ -206,13 +207,13 @@ public:
   int rowCount() const { return this->extents[0]; }
   int rowLength() const { return this->extents[1]; }
 
-  // Row i, which borrows its elements: what is written to it is written here.
+  // Row i, as an array that borrows its elements from this one: writing to it changes this array.
   multi1d<T> operator[](int i) { return row(i); }
   const multi1d<T> operator[](int i) const { return const_cast<multi2d*>(this)->row(i); }
 
   void resize(int rows, int rowLength) { Storage::resize({rows, rowLength}); }
 
-  // Sets every element.
+  // Assigns one value to every element.
   template <class T1>
   requires std::is_assignable_v<T&, const T1&> multi2d& operator=(const T1& value)
   {
@@ -239,13 +240,13 @@ public:
   int rowCount() const { return this->extents[1]; }
   int rowLength() const { return this->extents[2]; }
 
-  // Plane i, which borrows its elements.
+  // Plane i, as an array that borrows its elements from this one: writing to it changes this array.
   multi2d<T> operator[](int i) { return plane(i); }
   const multi2d<T> operator[](int i) const { return const_cast<multi3d*>(this)->plane(i); }
 
   void resize(int planes, int rows, int rowLength) { Storage::resize({planes, rows, rowLength}); }
 
-  // Sets every element.
+  // Assigns one value to every element.
   template <class T1>
   requires std::is_assignable_v<T&, const T1&> multi3d& operator=(const T1& value)
   {
@@ -257,7 +258,7 @@ private:
   multi2d<T> plane(int i) { return {this->begin() + long(i) * rowCount() * rowLength(), rowCount(), rowLength()}; }
 };
 
-// The rank is the length of the list of extents, which every list of indices has to share.
+// An array with any number of indices. Extents and indices are given as lists, which have to be of one length.
 template <class T> class multiNd : public Internal::ArrayStorage<T, multi1d<int>>
 {
   using Storage = Internal::ArrayStorage<T, multi1d<int>>;
@@ -272,7 +273,7 @@ public:
 
   void resize(const multi1d<int>& extents) { Storage::resize(extents); }
 
-  // Sets every element.
+  // Assigns one value to every element.
   template <class T1>
   requires std::is_assignable_v<T&, const T1&> multiNd& operator=(const T1& value)
   {

@@ -1,4 +1,4 @@
-// Between the byte order of the machine and that of files, which is big-endian.
+// Changes numbers between the byte order of the machine and that of files, which is big-endian.
 #pragma once
 
 #include <bit>

@@ -16,7 +16,7 @@ inline StandardOutputStream& operator<<(StandardOutputStream& out, const Complex
   return out << "( " << c.real() << " , " << c.imag() << " )";
 }
 
-// The limbs, least significant first.
+// Prints the four parts of a random seed, the least significant first.
 inline StandardOutputStream& operator<<(StandardOutputStream& out, const Seed& seed)
 {
   const auto& limbs = seed.elem().elem();
@@ -24,14 +24,14 @@ inline StandardOutputStream& operator<<(StandardOutputStream& out, const Seed& s
   return out;
 }
 
-// A formula of constants is printed as its value.
+// Prints the value of a formula of constants.
 template <class Tree, class T>
 StandardOutputStream& operator<<(StandardOutputStream& out, const WrenExpr<Tree, OScalar<T>>& formula)
 {
   return out << OScalar<T>(formula);
 }
 
-// Local: the text is on every node that reads it.
+// Reads a constant from a text that this node has. Takes no communication.
 template <class T> std::istream& operator>>(std::istream& in, OScalar<RealSite<T>>& x)
 {
   return in >> x.elem().elem().elem().elem();

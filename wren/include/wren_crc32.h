@@ -4,7 +4,7 @@
 #include "DML.h"
 
 namespace WrenUtil {
-// Continues a checksum, 0 at first. Without a buffer it is 0.
+// The CRC-32 of data that come in pieces. crc is the checksum of the pieces before, 0 at first; a null pointer gives 0.
 inline std::uint32_t crc32(std::uint32_t crc, const unsigned char* bytes, std::size_t length)
 {
   return DML_crc32(crc, bytes, length);

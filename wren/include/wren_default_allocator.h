@@ -10,14 +10,15 @@ using MemoryPoolHint = int;
 class WrenDefaultAllocator
 {
 public:
-  // Never destroyed: static objects may hold fields.
+  // The allocator of the whole program. It works until the process ends, since static objects may hold fields.
   static WrenDefaultAllocator& Instance();
 
-  // Aligned to a cache line, large blocks to a huge page. Throws std::bad_alloc after a line on the console.
+  // Takes memory that is aligned to a cache line, or to a huge page if it is large. When there is none left, prints a
+  // line on the console and throws std::bad_alloc.
   void* allocate(std::size_t bytes, const MemoryPoolHint& hint = 0);
   void free(void* block);
 
-  // Prints the blocks in use, on the primary node.
+  // Prints the addresses of the primary node's blocks in use.
   void dump();
 
   void init() {}

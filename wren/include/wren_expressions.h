@@ -19,7 +19,7 @@ template <class T> struct FieldLeaf
   const T* sites;
 };
 
-// A constant is copied while it is small, so that the loop over the sites keeps it in registers.
+// A constant in a formula. A small one is copied, so that the loop over the sites keeps it in registers.
 template <class T> struct ConstantLeaf
 {
   std::conditional_t<sizeof(T) <= 16, T, const T&> value;
@@ -50,7 +50,8 @@ template <class Op, class A> UnaryNode(Op, A) -> UnaryNode<Op, A>;
 template <class Op, class A, class B> BinaryNode(Op, A, B) -> BinaryNode<Op, A, B>;
 template <class Op, class A, class B, class C> TrinaryNode(Op, A, B, C) -> TrinaryNode<Op, A, B, C>;
 
-// A formula and the kind of its value: C is OLattice<T> or OScalar<T>.
+// A formula: the tree of its operations, and the kind C of its value, OLattice<T> for a field or OScalar<T> for a
+// constant.
 template <class Tree, class C> struct WrenExpr
 {
   using Container = C;
@@ -109,7 +110,7 @@ template <class X> using SiteOf = typename OperandTraits<X>::Site;
 template <class X>
 concept PlainNumber = std::is_arithmetic_v<X>;
 
-// What an operator takes: fields, constants and formulas, one of them perhaps a plain number.
+// What an operator with two operands takes: fields, constants and formulas, one of them perhaps a plain number.
 template <class A, class B>
 concept Operands = (Operand<A> && (Operand<B> || PlainNumber<B>)) || (PlainNumber<A> && Operand<B>);
 
@@ -117,8 +118,8 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 {
 };
 
-// The leaf of x in a formula beside Other. A plain number takes the number type found there, but 0.5 beside integers
-// stays 0.5.
+// Makes an operand part of a formula, where the other operand has the type Other. A plain number takes the number type
+// of that operand, but 0.5 beside integers stays 0.5.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return CreateLeaf<X>::make(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {
@@ -135,7 +136,7 @@ inline constexpr bool isLattice = [] {
     return false;
 }();
 
-// --- What an operation gives: a site value for site values, a field or a constant for those ---
+// --- The type of an operation's result, for site values and for whole fields and constants ---
 
 template <class Op, class... A> struct OperationReturn
 {
@@ -150,16 +151,16 @@ template <class A, class Op> using UnaryReturn = OperationReturn<Op, A>;
 template <class A, class B, class Op> using BinaryReturn = OperationReturn<Op, A, B>;
 template <class A, class B, class C, class Op> using TrinaryReturn = OperationReturn<Op, A, B, C>;
 
-// --- The walk through a tree: leaves answer with references, nodes combine their children's values ---
+// --- Evaluating a formula's tree: leaves give references to their values, nodes combine what their children give ---
 
-struct EvalLeaf1 // at site i of this node
+struct EvalLeaf1 // evaluates a formula at site i of this node
 {
   int i;
 };
-struct ElemLeaf // of trees without fields
+struct ElemLeaf // evaluates a formula of constants
 {
 };
-struct OpCombine // by the node's operation
+struct OpCombine // computes the operation between two operands
 {
 };
 
@@ -172,7 +173,8 @@ template <class A, class Op, class Tag> using Combine1 = Combine<Tag, Op, A>;
 template <class A, class B, class Op, class Tag> using Combine2 = Combine<Tag, Op, A, B>;
 template <class A, class B, class C, class Op, class Tag> using Combine3 = Combine<Tag, Op, A, B, C>;
 
-// A leaf of another kind, like the neighbours of a field, answers at(i) itself.
+// Evaluates a part of a formula at one site. This general case is for operands that compute their value themselves, by
+// at(i), such as the neighbours of a field.
 template <class X, class LeafTag, class CombineTag> struct ForEach
 {
   using Type_t = std::remove_cvref_t<decltype(std::declval<const X&>().at(0))>;
@@ -243,7 +245,7 @@ template <class X, class At, class Tag> WREN_INLINE decltype(auto) forEach(const
   return ForEach<X, At, Tag>::apply(x, at, c);
 }
 
-// The value of a formula, a node or a leaf at site i, and its type.
+// The value that a formula, or a part of one, has at site i.
 template <class X> WREN_INLINE decltype(auto) valueAt(const X& x, int i)
 {
   return forEach(x, EvalLeaf1{i}, OpCombine());
@@ -275,7 +277,7 @@ requires Operands<A, B> WREN_INLINE auto apply(const Op& op, const A& a, const B
   return formula < isLattice<A> || isLattice < B >> (BinaryNode{op, leafBeside<B>(a), leafBeside<A>(b)});
 }
 
-// Fields and constants as formulas of themselves.
+// The operation that returns its operand. It makes a formula of a single field or constant.
 struct OpIdentity
 {
   template <class T> WREN_INLINE const T& operator()(const T& a) const { return a; }

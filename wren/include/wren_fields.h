@@ -17,15 +17,16 @@ inline constexpr Zero zero;
 
 // --- Evaluation: one pass over the sites of the subset ---
 
-// operation(target site, value of the formula there). Overloads for trees that leave parts of a site alone save their
-// traffic.
+// Carries out an assignment such as = or += at site i: computes the formula there and updates the target. Overloads
+// serve formulas that change only a part of the site, and leave the rest of its memory alone.
 template <class T, class Op, class Tree>
 WREN_INLINE void updateSite(T& site, const Op& operation, const Tree& tree, int i)
 {
   operation(site, valueAt(tree, i));
 }
 
-// Each value is complete before its site is written.
+// Computes a formula on the sites of a subset and assigns it to the target there. Each value is complete before its
+// site is written, so the formula may contain the target.
 template <class T, class Op, class Tree, class C>
 void evaluate(OLattice<T>& target, const Op& operation, const WrenExpr<Tree, C>& rhs, const Subset& s)
 {
@@ -50,7 +51,7 @@ void evaluate(OScalar<T>& target, const Op& operation, const WrenExpr<Tree, OSca
 
 // --- What fields and constants share ---
 
-// The right-hand side of an assignment to a C: a field, a constant, a formula, or a plain number.
+// Makes a formula of what is assigned to a C: a field, a constant, a formula, or a plain number.
 template <class C, class X> WREN_INLINE auto rightHandSide(const X& x)
 {
   if constexpr (PlainNumber<X>) {
@@ -66,8 +67,8 @@ template <class C, class X> WREN_INLINE auto rightHandSide(const X& x)
 template <class C, class X>
 concept AssignableTo = PlainNumber<X> || ConstantOperand<X> ||(LatticeOperand<X>&& LatticeOperand<C>);
 
-// The assignments by name and the compound ones of a field, a field on a subset, or a constant.
-// D has assign(operation, rhs).
+// Gives the class D the operators +=, -=, *= and their like. D is a field, a field on a subset or a constant, and has
+// assign(operation, formula).
 template <class D, class C> class Assignments
 {
 public:
@@ -147,7 +148,7 @@ private:
 
 // --- Fields ---
 
-// A field on a subset: a target of assignments that leave the other sites as they are.
+// A field on a subset, as in f[even] = g: assignments leave the other sites as they are.
 template <class T> class OSubLattice : public Assignments<OSubLattice<T>, OLattice<T>>
 {
 public:
@@ -171,10 +172,11 @@ private:
   const Subset& subset;
 };
 
-// Sites for one field. Ends the run where there is no memory.
+// Takes memory for one field on this node. Ends the run when there is none left.
 void* takeFieldMemory(std::size_t bytesPerSite);
 
-// The sites lie in the order of their numbers in the layout. A field exists only after the layout does.
+// A lattice field: a value T for each site of this node, in the order of the layout's site numbers. Fields can be made
+// once the layout exists.
 template <class T> class OLattice : public Assignments<OLattice<T>, OLattice<T>>
 {
 public:
@@ -183,7 +185,7 @@ public:
   OLattice(const Zero&) : OLattice() { zero_rep(*this); }
   template <class X>
   requires(AssignableTo<OLattice, X> && !std::is_same_v<X, OLattice>) OLattice(const X& x) : OLattice() { *this = x; }
-  // The other field may then only be destroyed or take another field by moving.
+  // Takes over the other field's memory. That field may then only be destroyed, or take another field by moving.
   OLattice(OLattice&& a) noexcept : sites(std::exchange(a.sites, nullptr)) {}
   ~OLattice()
   {
@@ -243,7 +245,7 @@ template <class T> void OSubLattice<T>::operator=(const Zero&)
     for (int j = 0; j < subset.numSiteTable(); ++j) zero_rep(field.elem((*subset.siteTable())[j]));
 }
 
-// to = from where the mask is true.
+// Copies a field at the sites where the mask is true.
 template <class T, class S, class M> void copymask(OLattice<T>& to, const OLattice<M>& mask, const OLattice<S>& from)
 {
   const int V = Layout::sitesOnNode();
@@ -253,7 +255,8 @@ template <class T, class S, class M> void copymask(OLattice<T>& to, const OLatti
 
 // --- Writing one component of every site ---
 
-// The target is a field, a field on a subset, or a constant.
+// Writes x into one component of every site, which the operation selects. The target is a field, a field on a subset,
+// or a constant.
 template <class C, Operand X> WREN_INLINE C& poke(C& target, const auto& operation, const X& x)
 {
   target.assign(operation, rightHandSide<X>(x));

@@ -14,7 +14,7 @@ public:
   void addFlops(std::uint64_t n) { count += n; }
   void addSiteFlops(std::uint64_t n, const Subset& s) { count += n * s.numSiteTable(); }
 
-  // Two lines on the console: this node's rate and the sum over all nodes. Collective.
+  // Prints two lines on the console: the rate of the primary node and the sum over all nodes. Collective.
   void report(const std::string& name, double seconds) const;
 
 private:

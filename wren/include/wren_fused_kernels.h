@@ -3,9 +3,9 @@
 
 namespace Wren {
 
-// z may be x or y. Scalars come by address. n counts colour vectors of 6 doubles in the first four, and sites of 24
-// doubles in the others. P+ keeps the first 12 doubles of a site and clears the rest, P- the other way round; gamma5 is
-// P+ - P-. No kernel reads what a projection clears.
+// Each function sets z to the formula beside it. z may be x or y, and the numbers a and b come by address. n counts
+// colour vectors of 6 doubles in vscal to vcaxpy3, and sites of 24 doubles in all others. P+ keeps the first 12 doubles
+// of a site and clears the rest, P- the other way round; gamma5 is P+ - P-. What a projection clears is not read.
 
 void vscal(double* z, const double* a, const double* x, int n);                    // a x
 void vaxpy3(double* z, const double* a, const double* x, const double* y, int n);  // a x + y

@@ -9,7 +9,7 @@
 
 namespace Wren {
 
-// A spin matrix with one entry a row: row s of its product with x is i^power[s] times row column[s] of x.
+// A spin matrix with one entry in each row: row s has i^power[s] at column[s].
 struct GammaMatrix
 {
   int column[4], power[4];
@@ -33,7 +33,7 @@ inline constexpr GammaMatrix gammaOfDirection[4] = {
     {{2, 3, 0, 1}, {0, 0, 0, 0}},
 };
 
-// By index: the product of the gammas of the index's bits, the lowest bit first.
+// The sixteen products of gamma matrices. Bit mu of the index says whether gamma_mu is a factor: 5 is gamma_0 gamma_2.
 inline constexpr auto gammaMatrices = [] {
   std::array<GammaMatrix, 16> gamma{GammaMatrix{{0, 1, 2, 3}, {0, 0, 0, 0}}};
   for (int mu = 0; mu < 4; ++mu)
@@ -102,7 +102,7 @@ WREN_GAMMA(15)
 
 // --- In formulas ---
 
-// A gamma matrix chosen at run time, and one that is known to the compiler.
+// A product of gamma matrices in a formula, chosen at run time by its index from 0 to 15.
 template <int N> class GammaType
 {
 public:
@@ -112,6 +112,8 @@ public:
   }
   const GammaMatrix* matrix;
 };
+
+// A product of gamma matrices in a formula, with an index n from 0 to 15 that the compiler knows.
 template <int N, int n> struct GammaConst
 {
 };
@@ -146,8 +148,8 @@ template <int n, Operand A> WREN_INLINE auto operator*(const GammaConst<4, n>&, 
   return apply(OpGammaConstMultiply<n>(), a);
 }
 
-// (a Gamma) b is built as a (Gamma b), and the trace of (a b) Gamma as that of a (b Gamma): so products with adjoints
-// and traces of products find their factors. trace(adj(p) * Gamma(n) * q * Gamma(m)) forms no product matrix.
+// Whether (a Gamma) b can be computed as a (Gamma b). Products with adjoints and traces of products then find their
+// factors: trace(adj(p) * Gamma(n) * q * Gamma(m)) forms no product matrix.
 template <class B, class A>
 concept SpinAfterGamma = Operands<A, B> && isNode<A, OpMultiplyGammaType> && !isNode<B, FnAdjoint> && requires
 {
@@ -165,6 +167,8 @@ concept ProductTimesGamma = isNode<A, OpMultiplyGammaType> && Product<decltype(b
 {
   valueAt(std::declval<A>().tree.child.right, 0) * gammaMatrices[0];
 };
+
+// The trace of (a b) Gamma, computed as that of a (b Gamma), where it needs no product matrix.
 template <Operand A>
 requires ProductTimesGamma<A> WREN_INLINE auto trace(const A& a)
 {

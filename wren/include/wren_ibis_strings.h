@@ -29,7 +29,7 @@ template <class T> struct IbisStringTraits<OScalar<T>> : IbisStringTraits<Word<T
   static constexpr const char* tname = "Scalar";
 };
 
-// An array is called what its elements are, but gauge fields have names of their own.
+// An array has the name of its elements in record files, but gauge fields have names of their own.
 template <class T> struct IbisStringTraits<multi1d<T>> : IbisStringTraits<T>
 {
 };

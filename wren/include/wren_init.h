@@ -2,19 +2,21 @@
 #pragma once
 
 namespace Wren {
-// Reads "-h", "-V" and "-geom" and leaves them in place; "-skua-geom" and its numbers are removed. The same arguments
-// on every process.
+// Starts the library and message passing. Reads "-h", "-V" and "-geom" and leaves them in place, but removes
+// "-skua-geom" and its numbers. Every process has to have the same arguments.
 void Wren_initialize(int* argc, char*** argv);
 void Wren_finalize();
 bool Wren_isInitialized();
 
-// Ends every process of the run with this status, also before start-up and after Wren_finalize.
+// Ends every process of the run with this status. May be called at any time, also before the start and after the end of
+// message passing.
 [[noreturn]] void Wren_abort(int status);
 
-// What a process does before that, such as removing a file that is not complete. One at a time; nullptr is none.
+// Sets what a process does before it aborts the run, such as removing a file that is not complete. There is one such
+// step at a time; nullptr takes it away.
 void Wren_onAbort(void (*step)());
 
-// Places for a host that stops computing for a while; nothing to do here.
+// Has no effect. Marks the place where a program stops computing for a while.
 void Wren_suspend();
 void Wren_resume();
 } // namespace Wren

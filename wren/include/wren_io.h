@@ -19,8 +19,8 @@ concept StreamNumber = Primitive<T> || std::same_as<T, char>;
 
 namespace Internal {
 
-// What the four kinds of files share. Every node calls these; the answers are the primary node's. A writer that has
-// failed ends the run with its file's name when it is closed, at the latest when it is destroyed.
+// A file that the primary node opens, reads or writes for all. Every node makes the same calls and gets the primary
+// node's answers. A writer that has failed ends the run with the file's name when it is closed or destroyed.
 template <class Stream> class PrimaryNodeFile
 {
 public:
@@ -29,10 +29,10 @@ public:
   bool is_open() const; // also false before the library has started
   bool fail() const;    // whether anything has failed since the file was opened
 
-  // Ends the run with the names of the operation and of the file if anything has failed: half a file is no file.
+  // Ends the run if anything has failed since the file was opened. The error names the operation and the file.
   void abortRunOnFailure(const std::string& operation) const;
 
-  // The same after closing the file: no node goes on unless the last byte has made it too.
+  // Closes the file and ends the run if anything has failed: no node goes on before the last byte has been moved.
   void finish(const std::string& operation);
 
 protected:
@@ -44,7 +44,7 @@ private:
   std::string filename;
 };
 
-// How a number stands in a binary file: integers called long take four bytes.
+// The type that a number has in a binary file: an integer of type long takes four bytes there.
 template <StreamNumber T> struct FileWordType
 {
   using Type_t = T;
@@ -75,9 +75,9 @@ public:
   void open(const std::string& name);
   std::uint32_t getChecksum() const; // collective
 
-  // nmemb items of `size` bytes into the primary node's buffer; elsewhere nothing happens.
+  // Reads nmemb items of `size` bytes into the primary node's buffer. Does nothing on other nodes.
   void readArrayPrimaryNode(char* items, std::size_t size, std::size_t nmemb);
-  void readArray(char* items, std::size_t size, std::size_t nmemb); // and from there to every node
+  void readArray(char* items, std::size_t size, std::size_t nmemb); // reads them into every node's buffer
 
   template <StreamNumber T> void read(T& x)
   {
@@ -86,14 +86,14 @@ public:
     x = static_cast<T>(word);
   }
 
-  // One line without its end, of less than maxLength characters. A longer one is a failure.
+  // Reads a line of less than maxLength characters, without its end. A longer line is a failure.
   void read(std::string& line, unsigned maxLength);
 
 private:
   std::uint32_t checksum = 0;
 };
 
-// Writing takes no communication.
+// Writes a binary file on the primary node. Writing takes no communication.
 class BinaryWriter : public Internal::PrimaryNodeFile<std::ofstream>
 {
 public:
@@ -112,7 +112,7 @@ public:
       if (static_cast<T>(word) != x) file.setstate(std::ios::failbit); // does not fit its four bytes
     writeArray(reinterpret_cast<const char*>(&word), sizeof word, 1);
   }
-  void write(const std::string& line); // and an end of line
+  void write(const std::string& line); // adds an end of line
 
 private:
   std::uint32_t checksum = 0;
@@ -147,7 +147,7 @@ public:
   void write(const std::string& text) { file << text; }
 };
 
-// --- The same as free functions and operators ---
+// --- Reading and writing plain files by free functions and operators ---
 
 template <class Stream>
 concept PlainFileReader = std::same_as<Stream, BinaryReader> || std::same_as<Stream, TextReader>;

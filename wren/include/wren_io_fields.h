@@ -11,8 +11,8 @@
 
 namespace Wren {
 
-// The sites of a file in its order: a box with the first coordinate running fastest. Its place in the lattice may cross
-// the lattice's edges, which is periodic: a file can hold a part of the lattice, or the lattice several times.
+// The sites that a file holds, in its order: a box in which the first coordinate runs fastest. The lattice is periodic
+// and the box may cross its edges: a file can hold a part of the lattice, or the lattice several times.
 struct SiteOrder
 {
   Coords extents = toCoords(Layout::lattSize());
@@ -23,27 +23,27 @@ struct SiteOrder
 
 namespace Internal {
 
-// The data of a file's sites on their way between the file and the nodes, a quarter of a megabyte at a time. All rows
-// of sites that a node owns in a piece travel in one message, and whoever sends goes on with the next pieces meanwhile.
+// Moves the data of a file's sites between the primary node and the nodes that own them, a quarter of a megabyte at a
+// time. Each node gets or gives its part of such a piece in one message, while the sender goes on with the next.
 class SitePieces
 {
 public:
   SitePieces(const SiteOrder& order, std::size_t size, std::size_t nmemb);
 
-  // The next piece of the file, false after the last one.
+  // Goes on to the next piece of the file. Returns false after the last one.
   bool next();
-  void read(BinaryReader& file);  // to the nodes that own its sites
-  void write(BinaryWriter& file); // from them
+  void read(BinaryReader& file);  // from the file to the nodes that own the sites
+  void write(BinaryWriter& file); // from the nodes that own the sites to the file
 
-  // f(field, site, data) for this node's sites in the piece.
+  // Calls f(field, site, data) for each site of the piece that this node owns.
   template <class F> WREN_INLINE void forEachSite(F f)
   {
-    const std::size_t bytes = siteBytes; // what f writes could be the members
+    const std::size_t bytes = siteBytes; // a copy, since f could write to the member for all the compiler knows
     const int stride = step;
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
       char* data = dataOf(row);
-      // Along a row the sites of one parity are neighbours on their node.
+      // Even sites of a row follow each other in their node's numbering, and so do odd ones.
       Coords second = row.first;
       second[0] += stride;
       const int index[2] = {Layout::localIndex(row.first), Layout::localIndex(second)};
@@ -53,20 +53,20 @@ public:
   }
 
 private:
-  // Neighbours in the file that one node owns.
+  // Sites that follow each other in the file and belong to one node.
   struct Row
   {
     Coords first;
     int field;
     int count;
     int node;
-    std::size_t place; // in its node's part of the piece, counted in sites like all below
+    std::size_t place; // where it begins in its node's part of the piece, counted in sites
   };
   struct Part
   {
     std::size_t start = 0, sites = 0;
   };
-  // A piece ordered by owners, and what has been sent from it.
+  // The memory of one piece, sorted by the nodes that own its sites, and the messages that are being sent from it.
   struct Buffer
   {
     std::unique_ptr<char[]> data;
@@ -83,12 +83,12 @@ private:
   SiteOrder order;
   std::size_t size, nmemb, siteBytes, capacity;
   int step;                  // between neighbours of a row, along direction 0
-  int field = 0, parity = 0; // of the next row
-  Coords position{};         // of it in the file's box
+  int field = 0, parity = 0; // of the row that comes next
+  Coords position{};         // of that row in the file's box
   bool atEnd = false;
   std::vector<Row> rows;   // of the piece, in the order of the file
-  std::vector<int> owners; // of its sites
-  std::vector<Part> parts; // of each node
+  std::vector<int> owners; // the nodes that own sites of the piece
+  std::vector<Part> parts; // which part of the piece each node owns
   std::size_t sites = 0;   // in the piece
   std::array<Buffer, 8> buffers;
   std::size_t current = 0;
@@ -97,8 +97,8 @@ private:
 
 } // namespace Internal
 
-// put(field, site, data) for every site of this node that the file holds, data being nmemb items of `size` bytes; get
-// fills them. Collective, like all that follows.
+// Reads sites from a file: calls put(field, site, data) for each on the node that owns it, where data are nmemb items
+// of `size` bytes. Collective.
 template <class Put>
 WREN_INLINE void readSites(BinaryReader& in, const SiteOrder& order, std::size_t size, std::size_t nmemb, Put put)
 {
@@ -107,6 +107,8 @@ WREN_INLINE void readSites(BinaryReader& in, const SiteOrder& order, std::size_t
     pieces.forEachSite(put);
   }
 }
+
+// Writes sites to a file: get(field, site, data) fills in the data of each on the node that owns it. Collective.
 template <class Get>
 WREN_INLINE void writeSites(BinaryWriter& out, const SiteOrder& order, std::size_t size, std::size_t nmemb, Get get)
 {
@@ -116,7 +118,7 @@ WREN_INLINE void writeSites(BinaryWriter& out, const SiteOrder& order, std::size
   }
 }
 
-// A field as the bytes of its sites, in the order of their numbers.
+// Reads a field from a file, as nmemb items of `size` bytes for each site. Collective.
 WREN_INLINE void readOLattice(BinaryReader& in, char* field, std::size_t size, std::size_t nmemb,
                               const SiteOrder& order = {})
 {
@@ -130,7 +132,7 @@ WREN_INLINE void writeOLattice(BinaryWriter& out, const char* field, std::size_t
   writeSites(out, order, size, nmemb, [=](int, int i, char* data) { std::memcpy(data, field + i * bytes, bytes); });
 }
 
-// The same for the one site with these coordinates.
+// Reads the value at one site of a field from a file, as nmemb items of `size` bytes. Collective.
 inline void readOLattice(BinaryReader& in, char* field, std::size_t size, std::size_t nmemb, const multi1d<int>& site)
 {
   readOLattice(in, field, size, nmemb, SiteOrder{{1, 1, 1, 1}, toCoords(site)});
@@ -141,7 +143,7 @@ inline void writeOLattice(BinaryWriter& out, const char* field, std::size_t size
   writeOLattice(out, field, size, nmemb, SiteOrder{{1, 1, 1, 1}, toCoords(site)});
 }
 
-// --- Typed: every number is one item ---
+// --- Fields and constants by their own types ---
 
 template <class T> void read(BinaryReader& in, OScalar<T>& x)
 {
@@ -152,7 +154,7 @@ template <class T> void write(BinaryWriter& out, const OScalar<T>& x)
   out.writeArray(reinterpret_cast<const char*>(&x.elem()), sizeof(Word<T>), numbers<T>);
 }
 
-// Whole fields, or with a multi1d<int> of coordinates one site.
+// Reads a whole field from a binary file, or the value at one site if its coordinates are given as a multi1d<int>.
 template <class T, class... Site> void read(BinaryReader& in, OLattice<T>& f, const Site&... site)
 {
   readOLattice(in, reinterpret_cast<char*>(&f.elem(0)), sizeof(Word<T>), numbers<T>, site...);

@@ -27,27 +27,31 @@ struct ArchivGauge_t
 void read(XMLReader& xml, const std::string& path, ArchivGauge_t& header);
 void write(XMLWriter& xml, const std::string& path, const ArchivGauge_t& header);
 
-// Whole files. What a file says of its lattice, its checksum, plaquette and link trace is checked; any failure ends the
-// run. The header comes from or goes to the group "NERSC" of a document. The field has Nd links a site.
+// Reads a configuration, Nd links for each site, and checks what the header says of the lattice, the checksum, the mean
+// plaquette and the link trace. Any failure ends the run.
 void readArchiv(ArchivGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file);
 void readArchiv(multi1d<LatticeColorMatrix>& u, const std::string& file);
 void readArchiv(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string& file);
+
+// Writes a configuration, Nd links for each site, with the header given or that in the document's group "NERSC". Any
+// failure ends the run.
 void writeArchiv(ArchivGauge_t& header, const multi1d<LatticeColorMatrix>& u, const std::string& file);
 void writeArchiv(const multi1d<LatticeColorMatrix>& u, const std::string& file);
 void writeArchiv(XMLBufferWriter& xml, const multi1d<LatticeColorMatrix>& u, const std::string& file);
 
-// Their parts: the header leaves the reader at the first link.
+// Reads the header of a configuration and leaves the reader at the first link.
 void readArchivHeader(BinaryReader& in, ArchivGauge_t& header);
 void readArchiv(BinaryReader& in, multi1d<LatticeColorMatrix>& u, std::uint32_t& checksum, unsigned mat_size,
                 unsigned float_size);
 void writeArchiv(BinaryWriter& out, const multi1d<LatticeColorMatrix>& u, unsigned mat_size);
 std::uint32_t computeChecksum(const multi1d<LatticeColorMatrix>& u, unsigned mat_size); // of what writeArchiv writes
 
-std::string timeText(std::time_t time); // as dates stand in headers
+std::string timeText(std::time_t time); // a date and time as headers have them
 
 // --- Headers as XML ---
 
-// A text from a file's header as the text of an XML element: "&" and "<" escaped, bytes that XML cannot hold as "?".
+// Turns a text from a file's header into the text of an XML element: "&" and "<" are escaped, and bytes that XML cannot
+// hold become "?".
 std::string textInXML(const std::string& text);
 
 template <class T> void writeHeaderElement(XMLWriter& xml, const char* name, const T& value)
@@ -58,7 +62,8 @@ template <class T> void writeHeaderElement(XMLWriter& xml, const char* name, con
     write(xml, name, value);
 }
 
-// Opens the reader on a document of the header alone; a failure ends the run with that text and the reason.
+// Opens the reader on an XML document that holds a file's header alone. If that fails, the run ends with the text
+// `failure` and the reason.
 template <class Header>
 void openOnHeader(XMLReader& xml, const std::string& group, const Header& header, const char* failure)
 {

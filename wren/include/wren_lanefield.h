@@ -1,5 +1,6 @@
-// Several fields of one type side by side, one in each complex lane: a propagator's columns, the slices of a fifth
-// dimension. A site holds as many groups of complexLaneCount lanes as the fields need; lanes left over hold zeros.
+// Several fields of one type side by side in vector registers, each in a lane of its own: a propagator's columns, the
+// slices of a fifth dimension. A register has complexLaneCount lanes; what does not fit forms further groups of lanes.
+// Lanes left over hold zeros.
 #pragma once
 
 #include "wren_default_allocator.h"
@@ -14,7 +15,8 @@
 #include <vector>
 
 namespace Wren {
-// The n complex numbers of a site value, in their order there, for one group of lanes. LaneVector{} is zero.
+// The value at one site for several fields at once: n complex numbers, each of which has one lane of a vector register
+// for every field. LaneVector{} is zero.
 template <int n> struct LaneVector
 {
   static constexpr int size = n;
@@ -23,14 +25,14 @@ template <int n> struct LaneVector
   WREN_INLINE ComplexLanes& operator[](int k) { return element[k]; }
   WREN_INLINE const ComplexLanes& operator[](int k) const { return element[k]; }
 
-  // Element k is f(k).
+  // Makes the vector whose element k is f(k).
   template <class F> static WREN_INLINE LaneVector of(const F& f)
   {
     LaneVector x;
     unrolled<n>([&](int k) WREN_INLINE_LAMBDA { x[k] = f(k); });
     return x;
   }
-  // Element by element: a copy of the whole would go through the stack.
+  // Copies element by element, since a copy of the whole would go through the stack.
   WREN_INLINE LaneVector& operator=(const LaneVector& x)
   {
     unrolled<n>([&](int k) WREN_INLINE_LAMBDA { element[k].numbers = x[k].numbers; });
@@ -51,11 +53,11 @@ template <int n> struct LaneVector
   {
     return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
   }
-  friend WREN_INLINE LaneVector operator*(const Lanes& a, const LaneVector& b) // a group of LaneReals
+  friend WREN_INLINE LaneVector operator*(const Lanes& a, const LaneVector& b) // a factor for each field
   {
     return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
   }
-  // What the site adds to the squared norms, for a group of LaneReals.
+  // What this site adds to the squared norm of each field.
   friend WREN_INLINE Lanes squares(const LaneVector& x)
   {
     Lanes chain[3] = {};
@@ -68,7 +70,8 @@ using LaneHalfSpinor = LaneVector<2 * Nc>;
 
 constexpr int laneGroups(int lanes) { return (lanes + complexLaneCount - 1) / complexLaneCount; }
 
-// A real number for each lane, by groups: factors, or sums that are being collected. Zero at first.
+// A real number for each of several fields that share vector registers: factors, or sums that are being collected. Zero
+// at first.
 class LaneReals
 {
 public:
@@ -80,7 +83,7 @@ public:
   WREN_INLINE Lanes& operator[](int group) { return groups[group]; }
   WREN_INLINE const Lanes& operator[](int group) const { return groups[group]; }
 
-  // By lane, what its real and its imaginary place have collected on all nodes.
+  // The sums that were collected for each field, added up over all nodes. Collective.
   std::vector<double> globalSums() const
   {
     std::vector<double> sums(count);
@@ -94,7 +97,7 @@ private:
   std::vector<Lanes> groups;
 };
 
-// Values without a constructor, from the pool of the fields.
+// Gives memory back to the allocator of the lattice fields.
 struct BackToPool
 {
   void operator()(void* block) const { Allocator::WrenDefaultAllocator::Instance().free(block); }
@@ -105,13 +108,14 @@ template <class S> PoolArray<S> poolArray(std::size_t n)
   return PoolArray<S>(static_cast<S*>(Allocator::WrenDefaultAllocator::Instance().allocate(n * sizeof(S))));
 }
 
-// Fields of the type T, such as LatticeFermion, on the sites of one subset only. Sites have the layout's numbers.
+// Several fields of one type T, such as LatticeFermion, side by side in vector registers and on the sites of one subset
+// only. Sites have the layout's numbers.
 template <class T> class LaneField
 {
 public:
   using Site = LaneVector<numbers<std::remove_cvref_t<decltype(std::declval<T>().elem(0))>> / 2>;
 
-  // With undefined values. Cheap enough for a temporary in every application of an operator.
+  // Makes fields with undefined values. Cheap enough for a temporary in every application of an operator.
   LaneField(const OrderedSubset& s, int lanes)
       : sites(s), first(s.start()), laneTotal(lanes), groupCount(laneGroups(lanes)),
         values(poolArray<Site>(std::size_t(s.end() - s.start() + 1) * groupCount))
@@ -123,18 +127,20 @@ public:
   int lanes() const { return laneTotal; }
   int groups() const { return groupCount; }
 
-  // The groups of a site follow each other.
+  // The value at one site, for one group of fields that share a vector register. The groups of a site follow each
+  // other.
   WREN_INLINE Site& operator()(long site, int group) { return values[(site - first) * groupCount + group]; }
   WREN_INLINE const Site& operator()(long site, int group) const { return values[(site - first) * groupCount + group]; }
 
-  // f(site, group) for all, in the order of the memory.
+  // Calls f(site, group) for every site and every group of fields that share a vector register, in the order of the
+  // memory.
   template <class F> WREN_INLINE void forEach(const F& f) const
   {
     for (int site = first, last = sites.end(); site <= last; ++site)
       for (int group = 0; group < groupCount; ++group) f(site, group);
   }
 
-  // One field a lane. Their other sites are not touched.
+  // Copies fields in, each into its lane of the vector registers, on the sites of the subset.
   void pack(std::span<const T> fields)
   {
     forEach([&](int site, int group) {
@@ -146,6 +152,7 @@ public:
       }
     });
   }
+  // Copies each lane out into its field, whose sites outside the subset are not touched.
   void unpack(std::span<T> fields) const
   {
     forEach([&](int site, int group) {

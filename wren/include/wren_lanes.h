@@ -13,7 +13,7 @@
 #include <utility>
 
 namespace Wren {
-// The doubles in a register of the machine that is compiled for. Nothing else asks for the instruction set.
+// How many doubles fill a vector register of the machine that is compiled for.
 #if defined __AVX512F__
 inline constexpr int laneCount = 8;
 #elif defined __AVX__
@@ -37,14 +37,14 @@ using Lanes = Doubles<laneCount>;
 #define WREN_INLINE_LAMBDA __attribute__((always_inline))
 #endif
 
-// f(k) for k from 0 to n - 1, each k a constant that a template can take.
+// Calls f(k) for k from 0 to n - 1. Each k is a constant that a template can take.
 template <class F, int... k> WREN_INLINE void unrolled(const F& f, std::integer_sequence<int, k...>)
 {
   (f(std::integral_constant<int, k>()), ...);
 }
 template <int n, class F> WREN_INLINE void unrolled(const F& f) { unrolled(f, std::make_integer_sequence<int, n>()); }
 
-// Lane k of the result is number from(k) of the lanes of a followed by those of b.
+// Picks numbers from the vectors a and b: number k of the result is number from(k) of a followed by b.
 template <auto from, class V, int... k> WREN_INLINE V shuffled(const V& a, const V& b, std::integer_sequence<int, k...>)
 {
   return __builtin_shufflevector(a, b, from(k)...);
@@ -54,7 +54,7 @@ template <auto from, class V> WREN_INLINE V shuffled(const V& a, const V& b)
   return shuffled<from>(a, b, std::make_integer_sequence<int, sizeof(V) / sizeof(double)>());
 }
 
-// n complex numbers. ComplexPack{} is zero.
+// n complex numbers side by side, on which an operation acts at once. ComplexPack{} is zero.
 template <int n> struct ComplexPack
 {
   using Numbers = Doubles<2 * n>;
@@ -83,14 +83,15 @@ template <int n> struct ComplexPack
     return {a.numbers - b.numbers};
   }
   friend WREN_INLINE ComplexPack operator*(double a, const ComplexPack& b) { return {a * b.numbers}; }
-  // A real factor for each complex number, standing in both of its places.
+  // Multiplies each complex number by a real factor of its own, which stands twice in a: for the real and the imaginary
+  // part.
   friend WREN_INLINE ComplexPack operator*(const Numbers& a, const ComplexPack& b) { return {a * b.numbers}; }
   WREN_INLINE Numbers realParts() const { return shuffled<realPlace>(numbers, numbers); }
   WREN_INLINE Numbers imagParts() const { return shuffled<imagPlace>(numbers, numbers); }
 
   friend WREN_INLINE ComplexPack conj(const ComplexPack& a) { return {a.numbers * alternating(1, -1)}; }
 
-  // a + i^power b
+  // Computes a + i^power b.
   friend WREN_INLINE ComplexPack addTimesPowerOfI(const ComplexPack& a, int power, const ComplexPack& b)
   {
     if (power % 2 == 0) return power & 2 ? a - b : a + b;
@@ -109,11 +110,11 @@ private:
   }
 };
 
-// As many as fill a register.
+// How many complex numbers fill a vector register.
 inline constexpr int complexLaneCount = laneCount / 2;
 using ComplexLanes = ComplexPack<complexLaneCount>;
 
-// A row or a column of a colour matrix.
+// A row or a column of a colour matrix, held in vector registers.
 class ColorRow
 {
 public:
@@ -145,7 +146,8 @@ private:
   One high;
 };
 
-// The sum of a_k b_k for complex a_k and rows or packs b_k. The i of the imaginary parts is applied once, at the end.
+// Adds up a_k b_k for complex numbers a_k and vectors b_k. The real and imaginary parts of a_k go into sums of their
+// own, which are joined at the end.
 template <class Row> class RowSum
 {
 public:

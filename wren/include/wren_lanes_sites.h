@@ -19,14 +19,15 @@ WREN_INLINE Lanes squareRoot(const Lanes& x)
   return r;
 }
 
-// The sites of the lanes. Lanes beyond `count` repeat the last site.
+// The sites that are computed at once, one in each lane of a vector register. Lanes from `count` on repeat the last
+// site.
 struct LaneSites
 {
   std::array<int, laneCount> site;
   int count;
 };
 
-// f(sites) for all sites of the subset, in their order.
+// Calls f for all sites of the subset in their order, with as many at once as a vector register has lanes.
 template <class F> void forEachSiteInLanes(const Subset& s, F f)
 {
   const bool ordered = s.hasOrderedRep();
@@ -42,11 +43,14 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// Rows become columns: blocks of 1, 2, 4 numbers change places across the diagonal in turn.
+// One step of a transposition, which exchanges blocks of numbers between two rows: the old place, counted through both
+// rows, of number k in the new first row (half 0) or the new second one (half 1).
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;
 }
+
+// Exchanges the rows and columns of a square of numbers.
 template <int block = 1> WREN_INLINE void transpose(std::array<Lanes, laneCount>& rows)
 {
   for (int i = 0; i < laneCount; ++i)
@@ -61,7 +65,7 @@ template <int block = 1> WREN_INLINE void transpose(std::array<Lanes, laneCount>
 template <class S>
 concept SiteOfLanes = SiteValue<S> && std::is_same_v<Word<S>, Lanes>;
 
-// at(l) is the value for lane l. The numbers go in runs of laneCount, of which the last two may overlap.
+// Loads several sites into x, one into each lane of the vector registers. at(l) is the value for lane l.
 template <SiteOfLanes S, class F> WREN_INLINE void load(S& x, F at)
 {
   if constexpr (numbers<S> < laneCount)

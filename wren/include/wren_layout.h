@@ -12,14 +12,15 @@ template <class T> class OLattice;
 template <class T> class PScalar;
 template <class T> class RScalar;
 
-// A site or a place in the node grid, for loops over many sites; callers elsewhere use multi1d<int>.
+// The coordinates of a site or of a node in its grid. Loops over many sites use this in place of a multi1d<int>, which
+// allocates.
 using Coords = std::array<int, Nd>;
 
 Coords toCoords(const multi1d<int>& x);
 multi1d<int> toArray(const Coords& x);
 
-// The site with a given lexicographic number in a box, and the reverse; the first coordinate runs fastest. Points are
-// Coords, or multi1d<int> of any number of dimensions.
+// The coordinates of the site with this number in a box, where the first coordinate runs fastest. A Point is a Coords,
+// or a multi1d<int> of any length.
 template <class Point> Point crtesn(int index, const Point& extents)
 {
   Point x = extents;
@@ -30,6 +31,7 @@ template <class Point> Point crtesn(int index, const Point& extents)
   return x;
 }
 
+// The number of the site with coordinates x in a box, where the first coordinate runs fastest.
 template <class Point> int local_site(const Point& x, const Point& extents)
 {
   int index = 0;
@@ -37,16 +39,18 @@ template <class Point> int local_site(const Point& x, const Point& extents)
   return index;
 }
 
-// Every node holds an equal box of sites. They are numbered from 0: first the even ones (even sum of the global
-// coordinates), then as many odd ones, each half with the first coordinate running fastest.
+// How the lattice is divided among the nodes. Each node holds an equal box of sites, numbered from 0: first the even
+// ones (even sum of the global coordinates), then as many odd ones, each half with the first coordinate running
+// fastest.
 class Layout
 {
 public:
   static void setLattSize(const multi1d<int>& extents);
   static void init(); // records this node's number and their count
 
-  // Builds the layout of the extents set before, then the default subsets, shifts and random numbers. May be called
-  // again with other extents: fields, sets and maps made before are then void, and the node grid stays as it is.
+  // Builds the layout for the extents that setLattSize was given, then the default subsets, shifts and random numbers.
+  // May be called again with other extents: fields, sets and maps made before are then void, and the node grid stays as
+  // it is.
   static void create();
   static int generation() { return created; } // how often create() has run
   static void initDefaults();
@@ -68,15 +72,18 @@ public:
   static int getNodeNumberFrom(const multi1d<int>& gridCoord);
   static multi1d<int> getLogicalCoordFrom(int node);
 
-  // Of the site with global coordinates x: its node, that node's place in the grid, and its number there.
+  // The node that holds the site with global coordinates x.
   static int nodeNumber(const Coords& x);
   static int nodeNumber(const multi1d<int>& x) { return nodeNumber(toCoords(x)); }
   static multi1d<int> nodeCoord(const multi1d<int>& x);
+
+  // The number that the site with global coordinates x has on the node that holds it.
   static int linearSiteIndex(const Coords& x);
   static int linearSiteIndex(const multi1d<int>& x) { return linearSiteIndex(toCoords(x)); }
   static int linearSiteIndex(int lexicographic);
 
-  // The same for loops over many sites of the lattice: -1 for those on other nodes.
+  // The number of the site with global coordinates x on this node, or -1 if another node holds it. For loops over many
+  // sites.
   static int localIndex(const Coords& x)
   {
     const int r[] = {x[0] - corner[0], x[1] - corner[1], x[2] - corner[2], x[3] - corner[3]};
@@ -87,14 +94,15 @@ public:
     return r[0] / 2 + S[0] / 2 * (r[1] + S[1] * (r[2] + S[2] * r[3])) + parity * (nodeVolume / 2);
   }
 
-  // The global coordinates of site `index` of a node.
+  // The global coordinates of the site with this number on the given node.
   static Coords site(int node, int index);
   static multi1d<int> siteCoords(int node, int index) { return toArray(site(node, index)); }
 
-  // The coordinate of every site in direction mu.
+  // A field that holds the coordinate of each site in direction mu.
   static OLattice<PScalar<PScalar<RScalar<int>>>> latticeCoordinate(int mu);
 
-  // f(index, x) for every site of this node in the order of their numbers, without a division a site.
+  // Calls f(number, coordinates) for every site of this node in the order of their numbers. Faster than site() for
+  // each.
   template <class F> static void forEachSite(F f)
   {
     if (nodeVolume == 0) return;
@@ -114,7 +122,8 @@ private:
   static inline int volume = 0, nodeVolume = 0, node = 0, nodes = 0, created = 0;
 };
 
-// For tables that depend on the layout alone: what the lambda makes is kept, one for each key, until the next create().
+// Returns what make() gives, and keeps it for the next calls with this key until the layout changes. For tables that
+// depend on the layout alone.
 template <class Make> const auto& oncePerLayout(int key, Make make)
 {
   static std::map<int, decltype(make())> tables;

@@ -12,17 +12,18 @@
 #include <vector>
 
 namespace Wren {
-// A one-to-one map of the lattice onto itself. sign +1: the site whose value lands at x; -1: the site that x's goes to.
+// A one-to-one map of the lattice onto itself, along which values move. Gives the site whose value comes to x for sign
+// +1, and the site to which the value at x goes for sign -1.
 class MapFunc
 {
 public:
   virtual ~MapFunc() = default;
   virtual multi1d<int> operator()(const multi1d<int>& x, int sign) const = 0;
-  // The same without an array a site; maps that are made often define it too.
+  // Does what operator() does, without allocating an array for each site. Maps that are made often define it too.
   virtual Coords at(const Coords& x, int sign) const { return toCoords((*this)(toArray(x), sign)); }
 };
 
-// One map for each direction from 0 to numArray() - 1.
+// One map of the lattice onto itself for each direction from 0 to numArray() - 1.
 class ArrayMapFunc
 {
 public:
@@ -44,7 +45,7 @@ public:
   Coords at(const Coords& x, int sign, int dir) const override;
 };
 
-// The adaptors below refer to the function that they wrap.
+// The base of functions that adapt another map function. They refer to that function, which has to outlive them.
 class PackageMapFunc : public MapFunc
 {
 public:
@@ -52,7 +53,7 @@ public:
   Coords at(const Coords& x, int sign) const override = 0;
 };
 
-// One direction of an array of maps, turned round where multiplier is -1.
+// One direction of an array of maps, or its reverse if the multiplier is -1.
 class PackageArrayBiDirectionalMapFunc : public PackageMapFunc
 {
 public:
@@ -84,25 +85,25 @@ private:
   int multiplier;
 };
 
-// The sites that receive: all of them, or those of one checkerboard.
+// The sites that get values from another node in an exchange: the even ones, the odd ones, or all.
 enum class Receivers { even, odd, all };
 
-// Slots first to last - 1 of a message buffer.
+// The slots from first to last - 1 of a message buffer, which has one slot for each site.
 struct SlotRange
 {
   int first, last;
   int size() const { return last - first; }
 };
 
-// One exchange with the neighbour nodes of a map: buffers of one slot a site and the messages on them.
-// All nodes start the exchanges of their faces in the same order; a face has one exchange under way at a time.
+// The buffers and messages that take site values to and from the neighbour nodes of a map, one slot for each site. All
+// nodes start their exchanges in the same order, and a MapFace has one under way at a time.
 class MapFace
 {
 public:
   struct Route
   {
     int sendNode, receiveNode;
-    std::array<SlotRange, 3> send, receive; // by Receivers
+    std::array<SlotRange, 3> send, receive; // indexed by Receivers
   };
 
   MapFace(const Route& route, std::size_t bytesPerSite);
@@ -110,7 +111,8 @@ public:
   MapFace(const MapFace&) = delete;
   MapFace& operator=(const MapFace&) = delete;
 
-  // Slot k starts at byte k * bytesPerSite, whichever part is exchanged. Aligned to 64 bytes.
+  // The buffer to fill before an exchange starts. Slot k begins at byte k * bytesPerSite, even if only a part of the
+  // slots is sent. Aligned to 64 bytes.
   void* send() const { return sendBuffer; }
   const void* receive() const { return receiveBuffer; }
 
@@ -134,7 +136,8 @@ private:
   Skua_msghandle_t underWay = nullptr;
 };
 
-// The tables of one map on this node, whose sites receive from at most one other node and send to at most one.
+// Moves fields along a one-to-one map of the lattice. On each node, values come from at most one other node and go to
+// at most one.
 class Map
 {
 public:
@@ -144,15 +147,16 @@ public:
 
   void make(const MapFunc& f);
 
-  // result[i] = value(source of i) for every site of this node; the values don't depend on the result. Collective.
+  // Moves values along the map: result[i] = value(j) for every site i, where j is the site whose value comes to i.
+  // value(j) is computed on the node that owns j, and must not depend on the result. Collective.
   template <class F, class T>
   requires std::is_trivially_copyable_v<T>
   void apply(const F& value, T* result) const;
 
-  // The same of a field or a formula, as a new field (wren_shift.h).
+  // Moves a field or the values of a formula along the map, into a new field. Collective. Needs wren_shift.h.
   template <class F> auto operator()(const F& f) const { return moved(*this, f); }
 
-  // What a kernel needs that does its own work on the way:
+  // The tables and buffers of a map, for a kernel that works on while values travel (r is a Receivers):
   //
   //   const auto face = map.face(bytes);            // kept by the map for the next caller once this one lets go of it
   //   for k in sendSlots(r):                        // pack
@@ -161,8 +165,8 @@ public:
   //   for every receiving site i:                   // V = Layout::sitesOnNode()
   //     s = sources()[i];  s < V ? local site s : receive slot s - V
   //
-  // Both buffers are ordered by the index of the receiving site, so the slots for even receivers come first. On a map
-  // within the node there are no slots, and start() and wait() do nothing.
+  // Slots are ordered by the index of the receiving site, so those for even receivers come first. On a map within the
+  // node there are no slots, and start() and wait() do nothing.
   const std::vector<int>& sources() const { return source; }
   const std::vector<int>& sendList() const { return sends; }
   const std::vector<int>& receiveList() const { return receivers; } // the receiving site of each slot
@@ -179,7 +183,8 @@ private:
   mutable std::vector<std::shared_ptr<MapFace>> faces;
 };
 
-// One function for all sites, whether they stay or are sent: a formula then has the same bits on every node grid.
+// Computes to[i] = value(sites[i]) where sites[i] is on this node. Values that stay and values that are sent both go
+// through this one function: a formula then has the same bits on every node grid.
 template <class F, class T>
 [[gnu::noinline]] void gather(const std::vector<int>& sites, int sitesOnNode, const F& value, T* to)
 {
@@ -205,7 +210,7 @@ void Map::apply(const F& value, T* result) const
   for (std::size_t k = 0; k < receivers.size(); ++k) result[receivers[k]] = received[k];
 }
 
-// A map and its inverse.
+// A one-to-one map of the lattice and its inverse.
 class BiDirectionalMap
 {
 public:
@@ -239,7 +244,7 @@ private:
   std::array<std::vector<Map>, 2> maps; // backward, forward
 };
 
-// The nearest neighbours: isign +1 brings the value of x + e_mu to x, -1 that of x - e_mu.
+// Moves fields to the nearest neighbours: shift(f, +1, mu) at x is f at x + e_mu, shift(f, -1, mu) is f at x - e_mu.
 extern ArrayBiDirectionalMap shift;
 
 void initDefaultMaps();

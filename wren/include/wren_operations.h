@@ -7,7 +7,7 @@
 
 namespace Wren {
 
-// --- Site meaning ---
+// --- What each operation computes at one site ---
 
 #define WREN_UNARY(Tag, value)                                                                                         \
   struct Tag                                                                                                           \
@@ -19,7 +19,7 @@ namespace Wren {
   {                                                                                                                    \
     template <class A, class B> WREN_INLINE auto operator()(const A& a, const B& b) const { return value; }            \
   };
-// f of the plain numbers x, y of scalar operands.
+// Operations given by what they do to the plain numbers x and y of their operands.
 #define WREN_UNARY_NUMBERS(Tag, value) WREN_UNARY(Tag, (OnNumbers{[](auto x) { return value; }}(a)))
 #define WREN_BINARY_NUMBERS(Tag, value) WREN_BINARY(Tag, (OnNumbers{[](auto x, auto y) { return value; }}(a, b)))
 
@@ -80,7 +80,8 @@ WREN_BINARY(FnLocalInnerProduct, localInnerProduct(a, b))
 WREN_BINARY(FnLocalInnerProductReal, localInnerProductReal(a, b))
 WREN_BINARY(FnOuterProduct, outerProduct(a, b))
 
-// A condition, Boolean or real: zero is false, everything else (NaN too) is true.
+// Chooses the value a where the condition holds, else b. The condition is Boolean or real: zero is false, everything
+// else (NaN too) is true.
 struct FnWhere
 {
   template <class C, class A, class B> WREN_INLINE A operator()(const C& condition, const A& a, const B& b) const
@@ -138,7 +139,7 @@ struct OpDivideAssign
   }
 };
 
-// The same on single site values.
+// Multiplies the value at a single site in place.
 template <SiteValue A, SiteValue B> WREN_INLINE A& operator*=(A& a, const B& b)
 {
   OpMultiplyAssign()(a, b);
@@ -214,7 +215,7 @@ WREN_OPERATOR(<<, OpLeftShift)
 template <Operand A> WREN_INLINE auto operator-(const A& a) { return apply(OpUnaryMinus(), a); }
 template <Operand A> WREN_INLINE auto operator!(const A& a) { return apply(OpNot(), a); }
 
-// The node at the top of a formula, or the operand itself.
+// The operation that a formula ends with, as the type Tag: OpMultiply for a * b. It is void for fields and constants.
 template <class X> struct TopNode
 {
   using Tag = void;
@@ -229,10 +230,10 @@ template <class Op, class A, class B, class C> struct TopNode<WrenExpr<BinaryNod
 };
 template <class X, class Tag> inline constexpr bool isNode = std::is_same_v<typename TopNode<X>::Tag, Tag>;
 
-// The operand below a unary node, as a formula again.
+// What the last operation of a formula acts on, as a formula again: b for adj(b).
 template <Operand A> WREN_INLINE auto below(const A& a) { return formula<isLattice<A>>(a.tree.child); }
 
-// adj(a) * b and its kin take the adjoint inside the product.
+// The product of two operands. In adj(a) * b, the adjoint is taken while multiplying and not in a step of its own.
 template <class A, class B>
 requires Operands<A, B> WREN_INLINE auto operator*(const A& a, const B& b)
 {
@@ -282,7 +283,7 @@ WREN_FUNCTION2(traceMultiply, FnTraceMultiply)
 WREN_FUNCTION2(traceColorMultiply, FnTraceColorMultiply)
 WREN_FUNCTION2(traceSpinMultiply, FnTraceSpinMultiply)
 
-// The same two operands under another operation.
+// The formula a with its last operation replaced by Op, on the same two operands.
 template <class Op, Operand A> WREN_INLINE auto withOperation(const A& a)
 {
   using L = decltype(a.tree.left);
@@ -290,7 +291,7 @@ template <class Op, Operand A> WREN_INLINE auto withOperation(const A& a)
   return formula<isLattice<A>>(BinaryNode<Op, L, R>{Op(), a.tree.left, a.tree.right});
 }
 
-// Traces of products form the diagonal only.
+// The trace over spin and colour. Of a product, only the diagonal is computed.
 template <Operand A> WREN_INLINE auto trace(const A& a)
 {
   if constexpr (isNode<A, OpMultiply>)
@@ -329,7 +330,8 @@ template <Operand A> WREN_INLINE auto real(const A& a)
     return apply(FnReal(), a);
 }
 
-// a where the condition holds, else b; both are computed everywhere. Each may be a plain number.
+// where(condition, a, b) is a at the sites where the condition holds, and b at the others. Both are computed
+// everywhere; each argument may be a plain number.
 template <class C, class A, class B>
 requires(Operand<C> || Operand<A> || Operand<B>) WREN_INLINE auto where(const C& condition, const A& a, const B& b)
 {

@@ -8,23 +8,23 @@
 #include <type_traits>
 
 namespace Wren::Internal {
-// The machine has a geometry of its own, given by "-skua-geom".
+// Whether the option "-skua-geom" has given the machine a node grid of its own.
 bool gridArch();
 
-// From one node's buffer into another's.
+// Copies `count` bytes from the buffer of srce_node into that of dest_node. Every node calls it.
 void route(void* buffer, int srce_node, int dest_node, std::size_t count);
 
-// Between this node and another one. Both block.
+// Sends bytes to another node, which calls recvFromWait, and waits until they are sent.
 void sendToWait(const void* buffer, int node, std::size_t count);
 void recvFromWait(void* buffer, int node, std::size_t count);
 
-// Holds the node until the primary node is ready for what it will send. The bytes sent mean nothing.
+// Makes the given node wait until the primary node is ready for its data. The buffer is scratch space for a message.
 void clearToSend(void* buffer, std::size_t count, int node);
 
-// The sum over all nodes, element by element.
+// Replaces each value by its sum over all nodes.
 void globalSumArray(double* values, int n);
 
-// Whether it holds on one node at least.
+// Whether the condition `here` is true on at least one node. Collective.
 inline bool onAnyNode(bool here)
 {
   int nodes = here;
@@ -32,16 +32,16 @@ inline bool onAnyNode(bool here)
   return nodes > 0;
 }
 
-// The primary node's bytes or value, on every node.
+// Copies the primary node's bytes to every node.
 void broadcast(void* bytes, std::size_t count);
 template <class T>
 requires std::is_trivially_copyable_v<T>
 void broadcast(T& value) { Skua_broadcast(&value, sizeof(T)); }
 
-// The primary node's string, up to its first zero byte.
+// Copies the primary node's string, up to its first zero byte, to every node.
 void broadcast_str(std::string& s);
 
-// The named node's value replaces the primary node's. Only these two take part.
+// Copies a value from the given node to the primary node. Only these two nodes take part.
 template <class T>
 requires std::is_trivially_copyable_v<T>
 void sendToPrimaryNode(T& value, int node)
@@ -51,6 +51,6 @@ void sendToPrimaryNode(T& value, int node)
   if (Skua_get_node_number() == node) sendToWait(&value, 0, sizeof(T));
 }
 
-// Adds the 32-bit unsigned integer at in to the one at inout: checksums for Skua_binary_reduction.
+// Adds the 32-bit number at `in` to that at `inout`: the operation by which Skua_binary_reduction sums checksums.
 void sumAnUnsigned(void* inout, void* in);
 } // namespace Wren::Internal

@@ -10,7 +10,7 @@
 namespace Wren {
 namespace RNG {
 
-// x -> a x mod 2^47, once more for every number drawn.
+// Takes a number modulo 2^47. Random numbers follow the sequence x -> ran_mult x mod 2^47.
 inline constexpr std::uint64_t modulusMask = (std::uint64_t(1) << 47) - 1;
 inline constexpr std::uint64_t ran_mult = 0x4C65DA2C866D;
 
@@ -23,10 +23,11 @@ constexpr std::uint64_t power(std::uint64_t a, std::uint64_t n)
   return result;
 }
 
-// The binary digits of n, at least one.
+// The number of binary digits of n, at least one.
 int numbits(int n);
 
-// seed / 2^47, rounded limb by limb in single precision: from 0 to 1, both included.
+// The random number that belongs to a seed: seed / 2^47, from 0 to 1 with both ends. Computed in four steps of single
+// precision, which fix its rounding.
 WREN_INLINE float seedToFloat(std::uint64_t seed)
 {
   float d = float(seed & 4095) * 0x1p-12f;
@@ -35,23 +36,23 @@ WREN_INLINE float seedToFloat(std::uint64_t seed)
   return (float(seed >> 36) + d) * 0x1p-11f;
 }
 
-void initRNG();        // for the current layout
-void initDefaultRNG(); // and the seed 11
+void initRNG();        // computes the tables of the current layout
+void initDefaultRNG(); // calls initRNG() and sets the seed 11
 void setrn(const Seed& seed);
 void savern(Seed& seed);
 
-// The number of skewed, after which both seeds go on by the multiplier.
+// Returns the random number that belongs to the seed `skewed`, then multiplies both seeds by the multiplier.
 float sranf(Seed& seed, Seed& skewed, const Seed& multiplier);
 
 namespace Internal {
 std::uint64_t seed();
-std::uint64_t stride();                 // from one number of a site to its next: all sites of the lattice come between
-const std::uint64_t* siteMultipliers(); // from the seed to a site's first number
-void advance(int numbersPerSite);       // the global seed, past a fill: the same on every node
+std::uint64_t stride();                 // the multiplier from one number of a site to its next
+const std::uint64_t* siteMultipliers(); // for each site, the multiplier from the seed to its first number
+void advance(int numbersPerSite);       // moves the seed past the numbers of a whole field
 } // namespace Internal
 } // namespace RNG
 
-// The same number of a seed, or of a field of seeds.
+// The operation behind seedToFloat in formulas: the random number that belongs to a seed.
 struct FnSeedToFloat
 {
   template <class T> WREN_INLINE RealSite<float> operator()(const PScalar<PSeed<T>>& seed) const
@@ -61,7 +62,7 @@ struct FnSeedToFloat
 };
 template <Operand A> WREN_INLINE auto seedToFloat(const A& seed) { return apply(FnSeedToFloat(), seed); }
 
-// Uniform numbers from 0 to 1.
+// Fills a field with uniform random numbers from 0 to 1.
 template <class T> void random(OLattice<T>& f, const Subset& s = all)
 {
   const std::uint64_t seed = RNG::Internal::seed(), stride = RNG::Internal::stride();
@@ -73,8 +74,8 @@ template <class T> void random(OLattice<T>& f, const Subset& s = all)
   RNG::Internal::advance(numbers<T>);
 }
 
-// Normal numbers of variance 1. One uniform fill gives the radii of the complex numbers, a second one their angles;
-// both are drawn whole, though only the numbers in the place of real parts are used.
+// Fills a field with normal random numbers of variance 1. A first set of uniform numbers gives the radii of the complex
+// numbers, a second one their angles; both sets are drawn whole, though only half of each is used.
 template <class T> void gaussian(OLattice<T>& f, const Subset& s = all)
 {
   static_assert(numbers<T> % 2 == 0, "normal numbers come in pairs");

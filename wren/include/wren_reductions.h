@@ -40,7 +40,7 @@ template <class Op, class... A> using Reduced = typename OperationReturn<Op, A..
 
 namespace Internal {
 
-// The sum over all nodes of every number of n site values that lie one after the other.
+// Replaces each number of n site values, which follow each other in memory, by its sum over all nodes.
 template <SiteValue S> void globalSum(S* values, int n)
 {
   if constexpr (std::is_same_v<Word<S>, double>)
@@ -55,7 +55,7 @@ template <SiteValue S> void globalSum(S* values, int n)
       }
 }
 
-// The sum of value(i) for i from first to last, in eight chains so that no addition waits for the one before.
+// The sum of value(i) for i from first to last, in eight partial sums so that no addition waits for the one before.
 template <class F> auto sumOfSites(int first, int last, F value)
 {
   using S = std::remove_cvref_t<decltype(value(0))>;
@@ -70,7 +70,7 @@ template <class F> auto sumOfSites(int first, int last, F value)
   return chain[0];
 }
 
-// Sums of x y and of x times y's partner in its complex number, over n doubles.
+// The real and the imaginary part of an inner product.
 struct Dot
 {
   double re, im;
@@ -104,7 +104,7 @@ template <LatticeOperand A> auto sum(const A& a, const Subset& s)
 template <LatticeOperand A> auto sum(const A& a) { return sum(a, all); }
 template <ConstantOperand A> auto sum(const A& a) { return Reduced<FnSum, A>(a); }
 
-// One sum for every subset of the set.
+// Sums a field or a formula over each subset of a set, for instance over each time slice.
 template <LatticeOperand A> auto sumMulti(const A& a, const Set& set)
 {
   const auto f = CreateLeaf<A>::make(a);
@@ -159,7 +159,7 @@ Complex innerProduct(const OLattice<T>& a, const OLattice<T>& b, const Subset& s
   return cmplx(Real(total.re), Real(total.im));
 }
 
-// Of five-dimensional fields: an array of fields on one subset.
+// The real part of the inner product of two five-dimensional fields, which are arrays of fields.
 template <class T>
 Real innerProductReal(const multi1d<OLattice<T>>& a, const multi1d<OLattice<T>>& b, const Subset& s = all)
 {

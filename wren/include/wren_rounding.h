@@ -1,4 +1,4 @@
-// Numbers that a file of single precision cannot hold.
+// Finds numbers that are too large for a file of single precision.
 #pragma once
 
 #include "wren_parscalar_specific.h"
@@ -8,8 +8,8 @@
 
 namespace Wren {
 
-// From its construction on numbers are rounded to single precision, and nothing else is computed. The processor's
-// overflow flag is set by finite ones that become infinite, not by those that were.
+// Finds out whether numbers become infinite when they are rounded to single precision. Between its construction and
+// finish() nothing else may be computed, since it looks at the processor's overflow flag.
 class RoundingToSingle
 {
 public:
@@ -17,13 +17,13 @@ public:
 
   bool overflowed() const { return std::fetestexcept(FE_OVERFLOW); } // on this node
 
-  // Ends the run with the file's name if numbers of any node have overflowed. Collective.
+  // Ends the run with the file's name if a number has become infinite on any node. Collective.
   void finish(const std::string& file) const
   {
     if (Internal::onAnyNode(overflowed())) fail(file);
   }
 
-  // The same where every node has rounded the same numbers.
+  // Ends the run with the file's name. Called in place of finish() where every node has rounded the same numbers.
   [[noreturn]] static void fail(const std::string& file)
   {
     abortRun("A number is too large for single precision in file ", file);

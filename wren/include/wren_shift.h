@@ -8,7 +8,8 @@ namespace Wren {
 
 inline constexpr int FORWARD = 1, BACKWARD = -1;
 
-// The map of a field, or of a formula: its values are computed where they are taken from.
+// Moves a field or the values of a formula along a map, into a new field. Values are computed on the node they come
+// from.
 template <LatticeOperand F> auto moved(const Map& map, const F& f)
 {
   OLattice<SiteOf<F>> result;

@@ -1,4 +1,5 @@
-// Arithmetic on site values by one rule: an operation takes the outermost level apart and meets itself one level down.
+// Arithmetic on site values by one rule: an operation on spin indices calls itself on the colour values under them, and
+// that one itself on the numbers.
 #pragma once
 
 #include "wren_siteproducts.h"
@@ -8,7 +9,7 @@
 
 namespace Wren {
 
-// --- f of every element of the outermost level ---
+// --- Applying f to every element of a vector or matrix ---
 
 template <class F, class T> WREN_INLINE auto each(F f, const PScalar<T>& a) { return scalar(f(a.elem())); }
 template <class F, class T, int N, template <class, int> class C> WREN_INLINE auto each(F f, const PVector<T, N, C>& a)
@@ -44,7 +45,7 @@ WREN_INLINE auto each(F f, const PMatrix<A, N, C>& a, const PMatrix<B, N, C>& b)
   return r;
 }
 
-// f(element of a, element of b) at the outermost level, to change a in place.
+// Calls f(x, y) for the elements x of a and y of b that have the same index, so that it can change a in place.
 template <class F, class A, class B> WREN_INLINE void eachPair(F f, PScalar<A>& a, const PScalar<B>& b)
 {
   f(a.elem(), b.elem());
@@ -61,7 +62,7 @@ WREN_INLINE void eachPair(F f, PMatrix<A, N, C>& a, const PMatrix<B, N, C>& b)
     for (int j = 0; j < N; ++j) f(a.elem(i, j), b.elem(i, j));
 }
 
-// f of every plain number, for operands of one type. Unrolled, a site's temporary values stay in registers.
+// Applies f to each real number of a site value. The loop is unrolled, so that temporary values stay in registers.
 template <class F, SiteValue S> WREN_INLINE S eachNumber(F f, const S& a)
 {
   S r;

@@ -6,7 +6,7 @@
 
 namespace Wren {
 
-// --- The reality level ---
+// --- Real and complex numbers ---
 
 template <class T> WREN_INLINE RScalar<T> conj(const RScalar<T>& a) { return a; }
 template <class T> WREN_INLINE RComplex<T> conj(const RComplex<T>& a) { return {a.real(), -a.imag()}; }
@@ -25,7 +25,7 @@ template <class A, class B> WREN_INLINE auto operator*(const RComplex<A>& a, con
   return RComplex(a.real() * b.real() - a.imag() * b.imag(), a.real() * b.imag() + a.imag() * b.real());
 }
 
-// --- A B with either factor adjoined ---
+// --- The product a b, with the adjoint of either factor if wanted ---
 
 template <bool adjA, bool adjB> struct Multiply
 {
@@ -106,7 +106,8 @@ template <bool adjA, bool adjB> struct Multiply
     return r;
   }
 
-  // Three colours in double precision: nearly all the work of a run, a row at a time.
+  // Colour matrices in double precision. Their products do nearly all the work of a run, and are computed a row at a
+  // time.
   using ColorMatrix3 = PMatrix<RComplex<double>, 3, PColorMatrix>;
   using ColorVector3 = PVector<RComplex<double>, 3, PColorVector>;
 
@@ -121,7 +122,7 @@ template <bool adjA, bool adjB> struct Multiply
     }
     return r;
   }
-  // Spin matrices of colour matrices: the spin sum stays in the registers too.
+  // The product of two propagators, spin matrices of colour matrices. The sums over spin and colour stay in registers.
   template <int N, template <class, int> class C>
   WREN_INLINE auto operator()(const PMatrix<PColorMatrix<RComplex<double>, 3>, N, C>& a,
                               const PMatrix<PColorMatrix<RComplex<double>, 3>, N, C>& b) const
@@ -164,7 +165,8 @@ private:
 
 // --- Traces of products: the diagonal alone is formed ---
 
-// The trace of A B at the outermost level; f multiplies (and perhaps traces) the elements.
+// The trace of the product a b of two spin or colour matrices, of which only the diagonal is formed. f(x, y) is the
+// product of two elements, or the trace of that.
 template <class F, class A, class B> WREN_INLINE auto traceOfProduct(F f, const PScalar<A>& a, const PScalar<B>& b)
 {
   return scalar(f(a.elem(), b.elem()));
@@ -191,7 +193,7 @@ WREN_INLINE auto traceOfProduct(F f, const PMatrix<A, N, C>& a, const PMatrix<B,
   return scalar(sum);
 }
 
-// The product of A B at the outermost level, with f for the elements.
+// The product a b of two spin matrices, where f(x, y) is the product of two elements, or the trace of that.
 template <class F, class A, class B, int N, template <class, int> class C>
 WREN_INLINE auto productWith(F f, const PMatrix<A, N, C>& a, const PMatrix<B, N, C>& b)
 {
@@ -224,7 +226,7 @@ WREN_INLINE auto productWith(F f, const PMatrix<A, N, C>& a, const PScalar<B>& b
   return r;
 }
 
-struct TraceColorOfProduct // of two elements of the spin level
+struct TraceColorOfProduct // for two elements of a spin matrix
 {
   WREN_INLINE auto operator()(const auto& a, const auto& b) const
   {
@@ -247,7 +249,8 @@ template <Level A, Level B> WREN_INLINE auto traceSpinMultiply(const A& a, const
 
 // --- Inner products: sums over all numbers of a site, in several chains so that no addition waits for the last ---
 
-// The sum of term(i, c), which stands for element i + c, or that of the even elements less the odd ones.
+// Sums n terms in several partial sums, so that no addition waits for the last. term(i, c) is term number i + c. If
+// `alternating`, odd terms are subtracted.
 template <int n, bool alternating = false, class F> WREN_INLINE auto sumOfTerms(F term)
 {
   constexpr int chains = n >= 96 ? 16 : n >= 16 ? 8 : 2;

@@ -71,10 +71,11 @@ private:
   T a;
 };
 
-// Class template deduction would take a PScalar for its own copy; this nests it.
+// Wraps a value into a PScalar, a level without indices. Wraps a PScalar once more, where PScalar(a) would copy it.
 template <class T> WREN_INLINE constexpr PScalar<T> scalar(const T& a) { return a; }
 
-// N elements; C is the deriving template, so that results keep their level.
+// A spin or colour vector of N elements at one site. C is the class that derives from this one, such as PSpinVector, so
+// that results of operations have its type.
 template <class T, int N, template <class, int> class C> class PVector
 {
 public:
@@ -86,7 +87,8 @@ private:
   T a[N];
 };
 
-// N x N elements, row by row.
+// An N x N spin or colour matrix at one site, row by row. C is the class that derives from this one, such as
+// PColorMatrix, so that results of operations have its type.
 template <class T, int N, template <class, int> class C> class PMatrix
 {
 public:
@@ -135,12 +137,14 @@ template <class T, int N> class PColorMatrix : public PMatrix<T, N, PColorMatrix
 {
 };
 
-// Spin, colour and seed levels have elements, the reality levels have numbers.
+// Whether X is a spin, colour or seed type of a site value, which has elements.
 template <class X>
 concept Level = requires
 {
   typename X::Element;
 };
+
+// Whether X is a real or complex number, of which site values consist.
 template <class X>
 concept Reality = requires
 {
@@ -149,7 +153,7 @@ concept Reality = requires
 template <class X>
 concept SiteValue = Level<X> || Reality<X>;
 
-// The plain number type at the bottom, and a site value seen as a dense array of such numbers.
+// The type of the plain numbers that a site value consists of, such as double.
 template <class X> struct WordType
 {
   using Type_t = X;
@@ -163,7 +167,7 @@ template <Reality X> struct WordType<X>
 };
 template <class X> using Word = typename WordType<X>::Type_t;
 
-// Whether those numbers are pairs of a real and an imaginary part.
+// Whether a site value consists of complex numbers.
 template <class X> inline constexpr bool isComplex = false;
 template <class T> inline constexpr bool isComplex<RComplex<T>> = true;
 template <Level X> inline constexpr bool isComplex<X> = isComplex<typename X::Element>;

@@ -7,7 +7,8 @@ namespace Wren {
 
 // --- At one site ---
 
-// Rows 0 and 1 of (1 + sign gamma_mu) x. The lower rows are multiples of these: gamma (1 + gamma) = 1 + gamma.
+// The upper two spin components of (1 + sign gamma_mu) x. The lower two are multiples of them, which spinReconstruct
+// restores.
 template <int mu, int sign, class T> WREN_INLINE auto spinProject(const PSpinVector<T, 4>& x)
 {
   constexpr const GammaMatrix& gamma = gammaOfDirection[mu];
@@ -24,7 +25,7 @@ template <int mu, int sign, class T> WREN_INLINE auto spinReconstruct(const PSpi
   return x;
 }
 
-// The rows of one chirality; the others are zero.
+// Keeps the two spin components of positive or negative chirality, by the sign, and sets the other two to zero.
 template <int sign, class T> WREN_INLINE auto chiralProject(const PSpinVector<T, 4>& x)
 {
   PSpinVector<T, 4> r;
@@ -67,7 +68,7 @@ using FnChiralProjectMinus = FnChiralProject<-1>;
 template <Operand A> WREN_INLINE auto chiralProjectPlus(const A& a) { return apply(FnChiralProjectPlus(), a); }
 template <Operand A> WREN_INLINE auto chiralProjectMinus(const A& a) { return apply(FnChiralProjectMinus(), a); }
 
-// Sums and differences with a chiral half, perhaps times a constant, touch that half of the target alone.
+// The operations += and -=. With a chiral projection on the right, they touch only two of the four spin components.
 template <class Op>
 concept Accumulation = std::is_same_v<Op, OpAddAssign> || std::is_same_v<Op, OpSubtractAssign>;
 

@@ -15,7 +15,7 @@ concept ConsoleNumber = std::is_arithmetic_v<T>; // bool and char too
 class StandardOutputStream
 {
 public:
-  // Until init() the stream prints to this one: errors before start-up are seen.
+  // Makes a stream that prints to beforeStart until init() is called, so that errors before start-up are seen.
   constexpr explicit StandardOutputStream(std::ostream& beforeStart) : stream(&beforeStart) {}
   void init(std::ostream& os) { stream = &os; }
 
@@ -53,7 +53,7 @@ private:
     return *this;
   }
 
-  // The precision holds for this one value.
+  // Prints a number with this precision, and leaves the precision of later numbers as it was.
   template <class T> StandardOutputStream& writeReal(T x, int precision)
   {
     const std::streamsize before = stream->precision(precision);
@@ -69,7 +69,7 @@ public:
   constexpr explicit StandardInputStream(std::istream& beforeStart) : stream(&beforeStart) {}
   void init(std::istream& is) { stream = &is; }
 
-  // The primary node reads a number or a word, and every node returns with what it holds then. Collective.
+  // Reads a number on the primary node and gives it to every node. Collective.
   template <ConsoleNumber T> StandardInputStream& operator>>(T& x)
   {
     if (Skua_is_primary_node()) *stream >> x;

@@ -1,5 +1,5 @@
-// The sum over d of U_d(x) psi(x_d) for all lanes of a field at once: each link is read once, each neighbour node gets
-// one message, and the caller does all else to a site while it is in registers.
+// The sum over neighbours x_d of U_d(x) psi(x_d), for several fields at once (wren_lanefield.h). Each link is read
+// once, each neighbour node gets one message, and the caller does all else to a site while it is in registers.
 //
 //   const Stencil K(maps, [&](int d) { return ...U_d...; });      // x_d is the source of x in maps[d]
 //   K.apply<6>(psi, cb, [&](int site, int g, LaneSpinor& sum) WREN_INLINE_LAMBDA {
@@ -18,7 +18,8 @@
 #include <tuple>
 
 namespace Wren {
-// What a stencil does to the spins: here nothing. project gives what the link multiplies and messages carry.
+// The spin matrices of a stencil that has none. project gives what a link multiplies, here the neighbour's value as it
+// is; add adds one component of the product to the sum.
 struct WithoutSpinMatrix
 {
   template <int d, class Site> static WREN_INLINE const Site& project(const Site& psi) { return psi; }
@@ -28,9 +29,11 @@ struct WithoutSpinMatrix
   }
 };
 
-// Starts to read one of several parts of some bytes. Kernels spread the parts over their work, since a burst stalls the
-// core. What is read once only need not push other things out of the cache.
+// How often data that are fetched into the cache will be read: once, so that they need not push out others, or again.
 enum class Read { once = 0, again = 3 };
+
+// Starts to fetch part number `part` of `parts` of some bytes into the cache. Kernels spread the parts over their work,
+// since many fetches at once stall the core.
 template <int bytes, int part = 0, int parts = 1, Read read = Read::again>
 WREN_INLINE void prefetch(const void* address)
 {
@@ -40,7 +43,7 @@ WREN_INLINE void prefetch(const void* address)
   });
 }
 
-// The vectors are made here, as they stand, and in registers: the compiler cannot see through this.
+// Makes the compiler compute vectors here and keep them in registers, by an instruction that seems to change them.
 template <class Vector> WREN_INLINE void inRegisters([[maybe_unused]] Vector& v, auto&... more)
 {
 #ifdef __x86_64__
@@ -51,7 +54,8 @@ template <class Vector> WREN_INLINE void inRegisters([[maybe_unused]] Vector& v,
   (inRegisters(more), ...);
 }
 
-// Else g++ puts all arithmetic behind a kernel's last branch, and what it loads until then on the stack.
+// Makes the compiler compute x at this place. Otherwise g++ puts all arithmetic behind a kernel's last branch, and
+// keeps what was loaded until then on the stack.
 WREN_INLINE void computeNow(ComplexLanes& x) { inRegisters(x.numbers); }
 template <int n> WREN_INLINE void computeNow(LaneVector<n>& x)
 {
@@ -60,18 +64,19 @@ template <int n> WREN_INLINE void computeNow(LaneVector<n>& x)
 
 constexpr Receivers receiversOn(int cb) { return cb == 0 ? Receivers::even : Receivers::odd; }
 
-// Sends the receive buffers of faces back into the send buffers that they came from, and waits. Collective.
+// Sends the values in the receive buffers of several maps back to the nodes and buffers that they came from, and waits.
+// Collective.
 void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_ptr<MapFace>> faces, Receivers receivers,
                  std::size_t bytesPerSite);
 
-// The neighbours' values on their way from other nodes to the sites of checkerboard cb: `count` of type Sent a site.
-// Collective.
+// Brings the neighbours' values that the sites of checkerboard cb need from other nodes: `count` values of type Sent
+// for each neighbour. Collective.
 template <int points, class Sent> class Halo
 {
 public:
   Halo(int cb, int count) : receivers(receiversOn(cb)), count(count) {}
 
-  // pack(site, to) writes what a local site contributes as neighbour d.
+  // Starts to send values to the node that needs them as neighbour d. pack(site, to) writes those of a local site.
   template <class Pack> WREN_INLINE void send(int d, const Map& map, const Pack& pack)
   {
     if (!map.offNode()) return;
@@ -86,7 +91,8 @@ public:
     for (const auto& face : faces)
       if (face) face->wait();
   }
-  // The way back, for what has been written over the received values: unpack(site, from) where pack(site, to) was.
+  // Sends values back to the nodes that they came from, after the receiver has changed them. unpack(site, from) takes
+  // those of a local site.
   template <class Unpack> void sendBack(const Unpack& unpack)
   {
     returnFaces(maps, faces, receivers, count * sizeof(Sent));
@@ -94,7 +100,7 @@ public:
       if (faces[d]) forEachSentSite(d, unpack);
   }
 
-  Sent* received[points] = {}; // by slot
+  Sent* received[points] = {}; // for each neighbour d, by slot
 
 private:
   template <class F> WREN_INLINE void forEachSentSite(int d, const F& f) const
@@ -115,27 +121,28 @@ class Stencil
 {
 public:
   Stencil() = default;
-  // The maps outlive the stencil. siteBytes, the size of a site of psi with all its groups, only tunes
-  // the order of the visits.
+  // Prepares the sum over d of link(d) times the neighbour that maps[d] brings. The maps have to outlive the stencil.
+  // siteBytes, the size of a site of the fields, only tunes the order in which sites are visited.
   Stencil(std::vector<const Map*> maps, const std::function<LatticeColorMatrix(int d)>& link, int siteBytes = 768);
 
-  // points is the number of maps. Collective.
+  // Sums links times neighbours of psi at each site of checkerboard cb, and calls the hook with the sum. `points` is
+  // the number of neighbours. Collective.
   template <int points, class Spin = WithoutSpinMatrix, class T, class Hook>
   void apply(const LaneField<T>& psi, int cb, const Hook& hook, const auto&... touched) const;
 
-  // --- The tables, for kernels of their own ---
+  // --- The tables, for kernels that take the place of apply() ---
 
   struct Visit
   {
     int site;
     int fetch[3]; // local sites that later visits read, and that are not in the cache by now; two on average
   };
-  using Link = ComplexLanes[Nc * Nc]; // row by row, of complexLaneCount visits that follow each other
+  using Link = ComplexLanes[Nc * Nc]; // a link row by row, at complexLaneCount sites that are visited in turn
   struct Checkerboard
   {
-    int count = 0;    // of its sites; the tables go on with the last one, for lanes and for reading ahead
+    int count = 0;    // sites; the tables repeat the last one, for lanes and for reading ahead
     int interior = 0; // so many visits come before the first that needs another node
-    int firstRead = Layout::sitesOnNode(), lastRead = -1; // of the local sites that a field of sources has to hold
+    int firstRead = Layout::sitesOnNode(), lastRead = -1; // the local sites that a field must have, to be read from
     std::vector<Visit> visits;
     std::vector<int> neighbour; // by visit, then d: a local site, or ~k for slot k of the halo
     PoolArray<Link> links;      // by visit / complexLaneCount, then d
@@ -143,12 +150,14 @@ public:
   const Checkerboard& checkerboard(int cb) const { return boards[cb]; }
   const Map& map(int d) const { return *maps[d]; }
 
-  // The numbers of a visit's links, at every complexLaneCount-th place, and its share of those to be fetched ahead.
+  // The links at the n-th site that is visited. Their numbers stand complexLaneCount places apart.
   WREN_INLINE const RComplex<double>* linksOf(int cb, long n) const
   {
     const Link* const first = &boards[cb].links[n / complexLaneCount * maps.size()];
     return reinterpret_cast<const RComplex<double>*>(first) + n % complexLaneCount;
   }
+
+  // The part of the links that is to be fetched into the cache during the n-th visit.
   WREN_INLINE const char* linksToFetch(int cb, long n) const
   {
     const long share = maps.size() * (sizeof(Link) / complexLaneCount);
@@ -159,7 +168,7 @@ public:
   static constexpr int spare = 3 * complexLaneCount + tablesAhead; // entries behind the last visit
 
 private:
-  // sum += u h, for the numbers of a link at every complexLaneCount-th place.
+  // Adds u h to the sum, for a link u and a neighbour's value h. The numbers of u stand complexLaneCount places apart.
   template <class Spin, int d, class Site, class Sent>
   static WREN_INLINE void addProduct(Site& sum, const RComplex<double>* u, const Sent& h)
   {
@@ -203,7 +212,7 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
     if (n == board.interior) halo.wait();
     const Visit& visit = board.visits[n];
     const int *const neighbour = &board.neighbour[n * points], *const laterNeighbour = neighbour + ahead * points;
-    // The tables are read too slowly for the processor to see a stream in them.
+    // Fetches the tables ahead: they are read too slowly for the processor to do so by itself.
     prefetch<sizeof visit>(&visit + tablesAhead);
     prefetch<points * sizeof(int)>(neighbour + tablesAhead * points);
     const RComplex<double>* const links = linksOf(cb, n);

@@ -6,13 +6,14 @@
 #include <memory>
 
 namespace Wren {
-// The local indices of some sites, in increasing order. The table belongs to the set that made the subset and lives as
-// long as that set or a copy of it; a copy of a subset costs a few words.
+// Some of this node's sites, by their numbers in increasing order. The table of numbers belongs to the set that made
+// the subset, and lives as long as that set or a copy of it. A subset is cheap to copy.
 class Subset
 {
 public:
   int color() const { return colour; }
-  // Whether the sites are those from start() to end(), both included. Where not, both are -1: loop over the site table.
+  // Whether the subset has all sites from start() to end(), both included. If not, both are -1 and loops use
+  // siteTable().
   bool hasOrderedRep() const { return ordered; }
   int start() const { return first; }
   int end() const { return last; }
@@ -34,7 +35,7 @@ private:
   bool ordered = true;
 };
 
-// f(i) for every site i of the subset, in the order of their numbers.
+// Calls f(i) for every site i of the subset, in the order of their numbers.
 template <class F> void forEachSite(const Subset& s, F f)
 {
   if (s.hasOrderedRep())
@@ -71,7 +72,7 @@ private:
   }
 };
 
-// A colouring of the lattice: global coordinates to a colour from 0 to numSubsets() - 1.
+// Divides the lattice into subsets: gives the site with global coordinates x a colour from 0 to numSubsets() - 1.
 class SetFunc
 {
 public:
@@ -80,7 +81,7 @@ public:
   virtual int numSubsets() const = 0;
 };
 
-// One colour.
+// Puts all sites into one subset.
 class SetAllFunc : public SetFunc
 {
 public:
@@ -88,7 +89,7 @@ public:
   int numSubsets() const override { return 1; }
 };
 
-// Even sites 0, odd sites 1.
+// Divides the lattice into even sites, colour 0, and odd sites, colour 1.
 class SetRBFunc : public SetFunc
 {
 public:
@@ -96,7 +97,8 @@ public:
   int numSubsets() const override { return 2; }
 };
 
-// The site's place in its hypercube of 2^4 sites, and the parity of that hypercube.
+// Divides the lattice into 32 subsets, by a site's place in its hypercube of 2^4 sites and the parity of that
+// hypercube.
 class Set32CBFunc : public SetFunc
 {
 public:
@@ -104,7 +106,7 @@ public:
   int numSubsets() const override { return 32; }
 };
 
-// The subsets of one colouring, every node for its own sites. Copies share the tables.
+// The subsets into which a SetFunc divides the lattice, each with the sites of this node. Copies share the tables.
 class Set
 {
 public:
@@ -125,7 +127,7 @@ protected:
   std::shared_ptr<const Sites> sites = std::make_shared<const Sites>();
 };
 
-// Every colour is one run of local indices; a colouring without that property ends the run.
+// A set in which the sites of each subset have consecutive numbers on their node. Ends the run when they do not.
 class OrderedSet : public Set
 {
 public:

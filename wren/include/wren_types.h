@@ -56,7 +56,7 @@ using Fermion = OScalar<SpinVectorOf<double>>;
 using StaggeredFermion = OScalar<StaggeredFermionOf<double>>;
 using Propagator = OScalar<PropagatorOf<double>>;
 
-// The plain number of a constant.
+// The plain number that a Real holds.
 inline double toDouble(const Real& a) { return a.elem().elem().elem().elem(); }
 inline int toInt(const Integer& a) { return a.elem().elem().elem().elem(); }
 inline bool toBool(const Boolean& a) { return a.elem().elem().elem().elem(); }

@@ -7,17 +7,21 @@
 #include <string>
 
 namespace Wren {
-// printf formats. The first prints to standard output, the others to standard error, on every process that calls.
+// Prints a message on standard output, behind the name of the node that calls. The format is that of printf.
 [[gnu::format(printf, 1, 2)]] void Wren_info(const char* format, ...);
+
+// Prints a message on standard error, behind the name of the node that calls. The format is that of printf.
 [[gnu::format(printf, 1, 2)]] void Wren_error(const char* format, ...);
 
-// Also ends the run on every process with status 1; one process may call it alone.
+// Prints a message on standard error and ends the run on every process with status 1. One process may call it alone.
 [[noreturn, gnu::format(printf, 1, 2)]] void Wren_error_exit(const char* format, ...);
 
-// One plain line, on the console of the primary node or else behind the name of the node that fails; then as above.
+// Ends the run on every process with status 1 and prints one line: plain on the console from the primary node, and
+// behind the node's name from any other.
 [[noreturn]] void Wren_error_exit_console(const char* message);
 
-// Ends the run with one line on the console, for what all processes know to be wrong, or the primary node alone.
+// Ends the run with status 1 and one line on the console. The primary node prints it, so that node has to call this,
+// alone or with the others.
 [[noreturn]] void abortRun(const std::string& line);
 template <class... Text> [[noreturn]] void abortRun(const Text&... text)
 {
@@ -27,9 +31,9 @@ template <class... Text> [[noreturn]] void abortRun(const Text&... text)
   abortRun(line.str());
 }
 
-// Accepted and without effect.
+// Has no effect.
 void Wren_verbose(bool verbose);
 
-// The distinct values in the order in which they first appear.
+// The distinct values of a list, in the order in which they first appear.
 multi1d<int> uniquify_list(const multi1d<int>& list);
 } // namespace Wren

@@ -15,15 +15,15 @@ struct Ibis_Writer;
 
 namespace Wren {
 
-// One file, one a node, or one an I/O node.
+// How many files hold the data: one, one for each node, or one for each I/O node.
 enum Wren_volfmt_t : int { WRENIO_SINGLEFILE, WRENIO_MULTIFILE, WRENIO_PARTFILE };
-// Files are opened serially either way.
+// Whether one node opens a file or all do. Has no effect: files are always opened serially.
 enum Wren_serialparallel_t : int { WRENIO_SERIAL, WRENIO_PARALLEL };
-// The first two start a new file.
+// Whether to start a new file (WRENIO_CREATE, WRENIO_OPEN) or to add to an old one (WRENIO_APPEND).
 enum Wren_filemode_t : int { WRENIO_CREATE, WRENIO_OPEN, WRENIO_APPEND };
 enum Wren_iostate_t : int { WRENIO_GOOD = 0, WRENIO_BAD = 256 };
 
-// --- Between the record library's datum and the object: of a site, or with global data of the whole lattice ---
+// --- Callbacks of the record library, which move the data of a site, or constants, between object and file ---
 
 template <class T> void WrenOLatticeFactoryGet(char* datum, std::size_t site, int count, void* field)
 {
@@ -41,7 +41,8 @@ template <class T> void WrenOScalarFactoryGet(char* datum, std::size_t first, in
   std::memcpy(datum, static_cast<OScalar<T>*>(constants) + first, count * sizeof(T));
 }
 
-// From a file whose numbers are of type Number, each converted.
+// Copies `count` site values from the data of a file, whose numbers have the type Number, and converts each number.
+// Returns the end of what it has read.
 template <class Number, class T> const char* convertNumbers(T* to, const char* datum, int count = 1)
 {
   for (int i = 0; i < count * numbers<T>; ++i, datum += sizeof(Number)) {
@@ -71,7 +72,8 @@ void WrenOScalarFactoryPut(char* datum, std::size_t first, int count, void* cons
 
 namespace Internal {
 
-// An object as a record: what its data are, and how they reach it from files of any precision.
+// What the record library has to know of a field or constant: the kind of its data, and the functions that move them to
+// a file and back from files of any precision.
 struct RecordObject
 {
   using Transfer = void (*)(char* datum, std::size_t site, int count, void* object);
@@ -143,8 +145,8 @@ concept Recordable = requires(const X& object)
 
 } // namespace Internal
 
-// A record that was not written makes the writer bad, and a bad writer ends the run when it is closed: what is erased
-// after a close is safe in the file.
+// Writes a lattice record file. If any record was not written, closing the file ends the run: what is erased after a
+// close is safe in the file.
 class WrenFileWriter
 {
 public:
@@ -163,7 +165,7 @@ public:
   WrenFileWriter& operator=(const WrenFileWriter&) = delete;
   ~WrenFileWriter();
 
-  // ildgName: the logical name under which a gauge configuration is catalogued.
+  // Opens a file for writing. ildgName is the logical name under which a gauge configuration is catalogued.
   void open(const XMLBufferWriter& file_xml, const std::string& path, Wren_volfmt_t volfmt,
             Wren_serialparallel_t serpar, Wren_filemode_t mode = WRENIO_OPEN, const std::string& ildgName = {});
   void open(const XMLBufferWriter& file_xml, const std::string& path, Wren_volfmt_t volfmt,
@@ -177,7 +179,8 @@ public:
   bool bad() const { return state != WRENIO_GOOD; }
   void clear(Wren_iostate_t newState = WRENIO_GOOD) { state = newState; }
 
-  // Site constants are the primary node's: on the others an array of them may be empty.
+  // Writes a field, an array of fields, or constants as a record. Constants are the primary node's: on the others an
+  // array of them may be empty.
   template <Internal::Recordable X> void write(const XMLBufferWriter& record_xml, const X& object)
   {
     writeRecord(record_xml, Internal::recordObject(object));
@@ -191,7 +194,7 @@ private:
   std::string path;
 };
 
-// A record that cannot be read whole ends the run.
+// Reads a lattice record file. A record that cannot be read whole ends the run.
 class WrenFileReader
 {
 public:
@@ -209,8 +212,8 @@ public:
   bool eof() const { return false; }
   void clear(Wren_iostate_t newState = WRENIO_GOOD) { state = newState; }
 
-  // The next record, in double or single precision; an array has the record's number of elements. A record without a
-  // document leaves its reader closed.
+  // Reads the next record, of double or single precision, into an object that has to be of its size. record_xml gets
+  // the record's document, or is closed if the record has none.
   template <Internal::Recordable X> void read(XMLReader& record_xml, X& object)
   {
     readRecord(record_xml, Internal::recordObject(object));

@@ -17,8 +17,9 @@ using XMLXPathReader::Primitive;
 
 class XMLBufferWriter;
 
-// Every open and every query is collective. What fails on the primary node is thrown on all nodes, as std::string with
-// the same message; the reader can be used again afterwards. An element that may be absent is counted first.
+// Reads XML on the primary node and gives the values to every node: opening and queries are collective. A failure is
+// thrown on all nodes as the same std::string, and the reader can be used again. Count elements that may be absent
+// first.
 class XMLReader : public XMLXPathReader::BasicXPathReader
 {
 public:
@@ -28,7 +29,7 @@ public:
   explicit XMLReader(const XMLBufferWriter& xml) { open(xml); }
   XMLReader(XMLReader& parent, const std::string& xpath) { open(parent, xpath); }
 
-  // Files and streams are read on the primary node only. A file that cannot be opened ends the run.
+  // Reads a document from a file, on the primary node only. A file that cannot be opened ends the run.
   void open(const std::string& filename);
   void open(std::istream& is);
   void open(const XMLBufferWriter& xml);
@@ -43,8 +44,11 @@ public:
   int count(const std::string& xpath);
   void registerNamespace(const std::string& prefix, const std::string& uri);
 
-  // The text goes to the stream of every node: the element itself, or what it holds (of a whole document, the root).
+  // Prints the element at which this reader stands to the stream of every node.
   void print(std::ostream& os);
+
+  // Prints what the element at which this reader stands holds, or the root element of a whole document, to the stream
+  // of every node.
   void printCurrentContext(std::ostream& os);
 
 private:
@@ -55,7 +59,7 @@ private:
   bool isDerived = false;
 };
 
-// Writes on the primary node; elsewhere the same calls do nothing. Text is not escaped.
+// Writes XML on the primary node; on other nodes the same calls do nothing. Text is not escaped.
 class XMLWriter : private XMLWriterAPI::XMLSimpleWriter
 {
 public:
@@ -75,7 +79,7 @@ public:
   template <Primitive T> void write(const T& value);
   void writeXML(const std::string& text); // ready-made XML, as it stands
 
-  // Between these two what is written may wait in the stream's buffer: for text of many tags.
+  // Lets text gather in the stream's buffer until releaseFlush(), which is faster for text of many tags.
   void holdFlush();
   void releaseFlush();
 
@@ -85,7 +89,8 @@ private:
   friend class XMLArrayWriter;
 };
 
-// Into memory. The text exists on the primary node only; an XMLReader opened on the writer answers on every node.
+// Writes XML into memory. The text exists on the primary node only; an XMLReader opened on this writer answers on every
+// node.
 class XMLBufferWriter : public XMLWriter
 {
 public:
@@ -99,7 +104,7 @@ private:
   std::ostringstream text;
 };
 
-// Into a file. A file that cannot be opened, or not be written to its end, ends the run.
+// Writes XML into a file. A file that cannot be opened, or not be written to its end, ends the run.
 class XMLFileWriter : public XMLWriter
 {
 public:
@@ -112,7 +117,7 @@ public:
   void flush();
   void close();
 
-  // Collective: the primary node's answer.
+  // Whether the file is open on the primary node. Collective.
   bool is_open() const;
   bool fail() const;
 
@@ -121,8 +126,8 @@ private:
   std::string filename;
 };
 
-// An array of "elem" groups in another writer: push with the array's name, push and pop around each element, pop.
-// Writing another number of elements than announced ends the run; 0 announces any number.
+// Writes an array of "elem" groups into another writer: push with the array's name, push and pop around each element,
+// and pop. Writing another number of elements than announced ends the run; 0 announces any number.
 class XMLArrayWriter : public XMLWriter
 {
 public:
@@ -158,7 +163,7 @@ template <Primitive T> XMLWriter& operator<<(XMLWriter& xml, const T& value)
 }
 XMLWriter& operator<<(XMLWriter& xml, const std::string& value);
 XMLWriter& operator<<(XMLWriter& xml, const char* value);
-XMLWriter& operator<<(XMLWriter& xml, char value); // its code
+XMLWriter& operator<<(XMLWriter& xml, char value); // writes its character code
 XMLWriter& operator<<(XMLWriter& xml, const XMLBufferWriter& content);
 XMLWriter& operator<<(XMLWriter& xml, XMLReader& content); // collective
 
@@ -180,7 +185,8 @@ void write(XMLWriter& xml, const std::string& name, XMLReader& content); // coll
 
 // --- Arrays: numbers are one list in the text of an element, anything else is one child "elem" an entry ---
 
-// The number that an entry of a list is written as. Site constants that hold a single number have their own overload.
+// The plain number as which an entry of a list is written. Site constants that hold a single number have their own
+// overload.
 template <Primitive T> T& numberIn(T& entry) { return entry; }
 template <class T>
 concept ListEntry = requires(T& entry)
