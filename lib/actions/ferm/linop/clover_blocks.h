@@ -5,7 +5,7 @@
 #include "wren_stencil.h"
 
 namespace Kestrel {
-// Row r of block b is spin 2 b + r / 3 and colour r % 3. 576 bytes.
+// The clover term A at one site. Row r of block b is spin 2 b + r / 3 and colour r % 3. 576 bytes.
 struct PrimitiveClovTriang
 {
   static constexpr int rows = 2 * Nc;
@@ -19,7 +19,7 @@ struct PrimitiveClovTriang
     return r == c ? RComplex<double>(diag[b][r], 0) : c < r ? offd[b][below(r, c)] : conj(offd[b][below(c, r)]);
   }
 
-  // y + row k of the 12 of A x, where y and the x[k] are packs of complex numbers.
+  // Returns y plus component k of A x, where x is a spinor of 12 packs of complex numbers and y one such pack.
   template <class Spinor, class Pack> WREN_INLINE Pack rowTimesPlus(int k, const Spinor& x, const Pack& y) const
   {
     const int b = k / rows, r = k % rows;
@@ -32,7 +32,8 @@ struct PrimitiveClovTriang
     });
     return addTimesPowerOfI(re, 1, im);
   }
-  // y + A x, one row after the other, each reading its own elements: kept for the second use, they would spill.
+  // Returns A x + y. Every row reads its elements of A anew: kept for a second use, they would not fit into the
+  // registers.
   WREN_INLINE LaneSpinor timesPlus(const LaneSpinor& x, const LaneSpinor& y) const
   {
     return LaneSpinor::of([&](int k) WREN_INLINE_LAMBDA {
@@ -54,7 +55,7 @@ XMLWriter& operator<<(XMLWriter& xml, const PrimitiveClovTriang& t);
 void write(XMLWriter& xml, const std::string& path, const PrimitiveClovTriang& t);
 [[noreturn]] void read(XMLReader& xml, const std::string& path, PrimitiveClovTriang& t); // there is no format for it
 
-// The blocks of this node's sites, in the pool of the fields.
+// The clover term at every site of this node, in memory from the pool of the fields.
 class CloverBlocks
 {
 public:
@@ -73,7 +74,7 @@ public:
 
   WREN_INLINE PrimitiveClovTriang& operator[](int site) { return blocks[site]; }
   WREN_INLINE const PrimitiveClovTriang& operator[](int site) const { return blocks[site]; }
-  // As a stencil sees what it fetches ahead: the same for all groups of lanes.
+  // The block of a site, whatever the group of lanes: the form in which a Stencil looks up what it fetches ahead.
   WREN_INLINE const PrimitiveClovTriang& operator()(int site, int) const { return blocks[site]; }
 
 private:

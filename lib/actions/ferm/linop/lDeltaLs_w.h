@@ -5,7 +5,8 @@
 #include "linearop.h"
 
 namespace Kestrel {
-// (1 - eps^2) / 4, where eps = gamma5 (2 D - 1) and D is an overlap operator without mass. Both signs apply the same.
+// (1 - eps^2) / 4 for the approximate sign function eps = gamma5 (2 D - 1) of an overlap operator D without mass. PLUS
+// and MINUS do the same.
 class lDeltaLs : public LinearOperator<LatticeFermion>
 {
 public:

@@ -26,7 +26,7 @@ private:
   double fact = 0; // the diagonal
 };
 
-// The same matrix by checkerboards, applied as fact - D_oe D_eo / (4 fact) on the odd one.
+// Even-odd form of the Wilson matrix fact - D / 2, applied as fact - D_oe D_eo / (4 fact) on the odd sites.
 class EvenOddPrecWilsonLinOp : public EvenOddPrecConstDetWilsonLikeLinOp
 {
 public:
