@@ -24,7 +24,7 @@ class OvExtFermActArray : public Overlap5DFermAct<Base, OvExtFermActArrayParams>
 {
 public:
   using typename Base::State;
-  // A strategy that is not registered throws std::string.
+  // Throws std::string if the "TuningStrategy" in the parameters names a kind that is not registered.
   OvExtFermActArray(const Handle<CreateFermState<LatticeFermion>>& creator, const OvExtFermActArrayParams& params);
 
   static int getN5FromRatPolyDeg(int n) { return Kestrel::getN5FromRatPolyDeg(n); }

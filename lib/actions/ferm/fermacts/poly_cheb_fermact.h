@@ -17,7 +17,8 @@ struct PolyChebFermActParams
 };
 void read(XMLReader& xml, const std::string& path, PolyChebFermActParams& param);
 
-// Its states are its own, whatever the other action's group says about them.
+// Another action with a polynomial preconditioner. The states are made as this action's own group says, whatever the
+// other action's group says about them.
 class PolyChebFermAct : public FermActWithParams<PolyWilsonTypeFermAct<LatticeFermion>, PolyChebFermActParams>
 {
   using T = LatticeFermion;

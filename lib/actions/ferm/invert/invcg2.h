@@ -6,8 +6,7 @@
 
 namespace Kestrel {
 // Solves M^dag M psi = chi on the operator's sites from the given psi, until |r| <= RsdCG |chi|, and returns resid =
-// |chi - M^dag M psi|. Without convergence in MaxCG iterations it warns and returns what it has, with resid the |r| of
-// the recursion.
+// |chi - M^dag M psi|. Without convergence in MaxCG iterations it warns, and resid is the |r| of the recursion.
 SystemSolverResults_t InvCG2(const LinearOperator<LatticeFermion>& M, const LatticeFermion& chi, LatticeFermion& psi,
                              const Real& RsdCG, int MaxCG);
 SystemSolverResults_t InvCG2(const LinearOperator<LatticeStaggeredFermion>& M, const LatticeStaggeredFermion& chi,

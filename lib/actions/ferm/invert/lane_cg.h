@@ -20,8 +20,7 @@ struct CGRun
   bool isChecked() const { return converged() && iterations > 0; }
 };
 
-// What lies side by side in vector registers: columns, each a linear system of its own, or the slices of one
-// five-dimensional system.
+// What lies side by side in vector registers: columns, each a system of its own, or slices of one system.
 enum class LanesHold { columns, slices };
 
 // Solves M^dag M psi = chi for several columns or slices side by side, and holds four times as many fields. Beside

@@ -32,8 +32,7 @@ struct PrimitiveClovTriang
     });
     return addTimesPowerOfI(re, 1, im);
   }
-  // Returns A x + y. Every row reads its elements of A anew: kept for a second use, they would not fit into the
-  // registers.
+  // Returns A x + y. Every row reads its elements of A anew: there are too few registers to keep them for a second use.
   WREN_INLINE LaneSpinor timesPlus(const LaneSpinor& x, const LaneSpinor& y) const
   {
     return LaneSpinor::of([&](int k) WREN_INLINE_LAMBDA {

@@ -66,12 +66,12 @@ public:
   }
 };
 
-// Continued fraction of the kernel H_T on all sites, multiplied from the left by the adjoint of the kernel's
-// denominator. It offers no force.
+// Continued fraction of the transfer-matrix kernel H_T on all sites, multiplied from the left by the adjoint of the
+// kernel's denominator. It offers no force.
 class UnprecHTContFrac5DLinOpArray : public UnprecSliceLinOp
 {
 public:
-  // Takes the approximation, with its scale in beta. init() completes the operator, and may be called again for another
+  // Takes the approximation, with its scale in beta. init() completes the operator, and may do so again for a new
   // state.
   UnprecHTContFrac5DLinOpArray(const Real& OverMass, const Real& m_q, int N5, const multi1d<Real>& alpha,
                                const multi1d<Real>& beta, bool isLastZeroP);
@@ -85,8 +85,7 @@ private:
   const ContinuedFraction cf;
 };
 
-// Even-odd continued fraction of the kernel H_T, multiplied from the left by the adjoint of the kernel's denominator.
-// It offers no force.
+// Even-odd continued fraction of the kernel H_T, with the adjoint of the kernel's denominator at its left. No force.
 class EvenOddPrecHtContFrac5DLinOpArray : public EvenOddPrecOverlap5DLinOp
 {
 public:

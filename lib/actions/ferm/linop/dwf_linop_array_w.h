@@ -111,8 +111,7 @@ public:
   }
 };
 
-// Even-odd domain-wall operator with b5 = c5 = 1, which stands for the overlap operator with the Wilson kernel. It
-// offers no force.
+// Even-odd domain-wall operator with b5 = c5 = 1, which stands for overlap quarks with the Wilson kernel. No force.
 class EvenOddPrecOvDWLinOpArray : public EvenOddPrecNEFDWLinOpArray
 {
 public:
@@ -120,8 +119,7 @@ public:
   EvenOddPrecOvDWLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
   void create(State state, const Real& M5, const Real& m_q, int N5) { setUp(state, DomainWall(M5, 1, 1, m_q, N5)); }
 };
-// Domain-wall operator on all sites with b5 = c5 = 1, which stands for the overlap operator with the Wilson kernel. It
-// offers no force.
+// Domain-wall operator on all sites with b5 = c5 = 1, which stands for overlap quarks with the Wilson kernel. No force.
 class UnprecOvDWLinOpArray : public UnprecDWLikeLinOpBaseArray
 {
 public:
@@ -132,8 +130,8 @@ public:
   void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override { notImplemented("deriv"); }
 };
 
-// gamma5 R M for a domain-wall operator M, where R reverses the slices. It is Hermitian for c5 = 0; PLUS and MINUS do
-// the same.
+// gamma5 R M for a domain-wall operator M, where R reverses the slices. Hermitian for c5 = 0. MINUS does what PLUS
+// does.
 class lg5RHermArray : public LinearOperatorArray<LatticeFermion>
 {
 public:

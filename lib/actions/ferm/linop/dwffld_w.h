@@ -5,8 +5,7 @@
 #include "plusminus.h"
 
 namespace Kestrel {
-// Moves one chirality to the next slice: chi[s] = P- psi[s] + P+ psi[s + isign], cyclically. chi gets the size of psi,
-// and is another field.
+// Moves one chirality by a slice: chi[s] = P- psi[s] + P+ psi[s + isign], cyclically. chi is another field than psi.
 void DwfFld(multi1d<LatticeFermion>& chi, const multi1d<LatticeFermion>& psi, PlusMinus isign);
 
 // Puts a four-dimensional quark on the two walls of a field of N5 slices: P- q on the first and P+ q on the last.

@@ -15,9 +15,8 @@ struct SlicePencil
 {
   SliceMatrix X, Y;
 
-  SliceBlocks withWilsonKernel(const Real& OverMass) const; // X + Y H
-  SliceBlocks withTransferKernel(const Real& OverMass, const Real& b5,
-                                 const Real& c5) const; // H_T's denominator at its right
+  SliceBlocks withWilsonKernel(const Real& OverMass) const;                                   // X + Y H
+  SliceBlocks withTransferKernel(const Real& OverMass, const Real& b5, const Real& c5) const; // times the denominator
 };
 
 SliceMatrix gamma5OnSlices(int N5);

@@ -24,8 +24,7 @@ struct SignFunction
   double RsdCG = 0;    // the precision of an operator whose caller names none
   int ReorthFreq = 10; // iterations between two projections out of eigVec
 
-  // chi = eps(H) x, with every pole solved to a squared residual below rsd_sq. Returns the iterations, if there was a
-  // solve.
+  // chi = eps(H) x, every pole to a squared residual below rsd_sq. Returns the iterations, if there was a solve.
   std::optional<int> operator()(LatticeFermion& chi, LatticeFermion x, double rsd_sq) const;
 };
 } // namespace Kestrel

@@ -33,8 +33,8 @@ public:
   {
     create(state, aniso, lanes);
   }
-  // Copies the links of the state, multiplied by the anisotropy. lanes is the number of fermions side by side for which
-  // the kernel is tuned.
+  // Copies the state's links, multiplied by the anisotropy. lanes is the number of fermions side by side that is
+  // fastest.
   void create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t(),
               int lanes = columnsTogether);
 

@@ -50,8 +50,7 @@ class WilsonHop
 {
 public:
   WilsonHop() = default;
-  // Copies the links. The order of the sites is tuned for a number of fermions side by side, lanes, but any number
-  // works.
+  // Copies the links. lanes is the number of fermions side by side that is fastest; any other works as well.
   explicit WilsonHop(const multi1d<LatticeColorMatrix>& u, int lanes = columnsTogether);
 
   // chi = D psi on checkerboard cb.
@@ -72,8 +71,8 @@ public:
   }
 
   // Applies D to several fermions side by side, for a hook that mixes them: calls hook(site, group, D psi) with all
-  // groups of lanes of the site's D psi. The calls take turns with the hops of the next site, so that the memory works
-  // while the hook computes.
+  // groups of lanes of the site's D psi. The calls take turns with the next site's hops, so that memory works while the
+  // hook computes.
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {

@@ -11,8 +11,8 @@ void dwf_quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticeP
                     int j_decay, Handle<SystemSolverArray<LatticeFermion>> qprop,
                     Handle<FermState<LatticeFermion>> state, const Real& m_q, int& ncg_had);
 
-// Computes a propagator of a domain-wall action with any b5 and c5. Writes the pseudoscalar correlators on the walls
-// and at the midpoint.
+// Computes a propagator of a domain-wall action with any b5 and c5. Writes the two pseudoscalar correlators, on the
+// walls and at the midpoint.
 template <class Base, class LinOp>
 void nef_quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src, int t_src,
                     int j_decay, const DWFermActBase<Base, LinOp>& action, Handle<FermState<LatticeFermion>> state,

@@ -7,8 +7,7 @@
 
 namespace Kestrel {
 // Computes a propagator, one solve a column, each logged in xml_out. UPPER solves for source spins 0 and 1 only and
-// copies them with a minus sign to 2 and 3; LOWER solves for 2 and 3 and copies them to 0 and 1. ncg_had becomes the
-// total of iterations.
+// copies them with a minus sign to 2 and 3; LOWER copies 2 and 3 to 0 and 1. ncg_had becomes the total of iterations.
 void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                 Handle<SystemSolver<LatticeFermion>> qprop, QuarkSpinType quarkSpinType, int& ncg_had);
 
@@ -23,7 +22,6 @@ template <class T> double normalizeSource(OLattice<T>& chi)
   return fact;
 }
 
-// Writes the iterations and the residual of one column's solve as a group "Qprop". A residual that is not finite ends
-// the run.
+// Writes the iterations and residual of one column as a group "Qprop". A residual that is not finite ends the run.
 void writeSolve(XMLWriter& xml_out, int color_source, int spin_source, const SystemSolverResults_t& result);
 } // namespace Kestrel
