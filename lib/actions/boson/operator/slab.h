@@ -14,8 +14,8 @@ struct Hop
   int sign, mu;
 };
 
-// Some slices of this node's box as a small lattice with its own numbering of sites: first the inner ones, then those
-// with a neighbour on another node, then the halo, which is copies of these neighbours.
+// Some slices of this node's lattice as a small lattice with its own numbering of sites: first the inner ones, then
+// those with a neighbour on another node, then the halo, which is copies of these neighbours.
 //
 // A stencil steps in place, in an array of cells, one a site. To stay in the cache, it writes a site's new value over a
 // neighbour's old one that no other site needs any more. Odd steps go through the sites backwards and undo these moves.
@@ -30,9 +30,9 @@ class Slab
   };
 
 public:
-  // Makes a slab of whole slices from the node's numbers of their sites, in the order in which a stencil visits them.
-  // No hop may leave the slices; nodes that the hops join make slabs of the same slices. Hops come in opposite pairs,
-  // and the last one leads furthest back in the order of the sites.
+  // Makes a slab of whole slices. sites are the node's numbers of their sites, in the order in which a stencil visits
+  // them. Hops stay within a slice and come in opposite pairs, of which the last leads furthest back in that order.
+  // Nodes that are neighbours by a hop make slabs of the same slices.
   Slab(std::vector<int> sites, const std::vector<Hop>& hops);
 
   int size() const { return static_cast<int>(sites.size()); }

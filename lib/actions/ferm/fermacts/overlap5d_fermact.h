@@ -45,7 +45,7 @@ ContinuedFraction continuedFraction(const Overlap5DParams& param,
 //   sgn(y) = y (coeffP + sum resP[k] / (y^2 + rootQ[k]))
 void partialFractions(const Overlap5DParams& param, Real& coeffP, multi1d<Real>& resP, multi1d<Real>& rootQ);
 
-// Base of the five-dimensional overlap actions. Base is the interface, of an action on all sites or of an even-odd one.
+// What five-dimensional overlap actions share. Base is the interface, of an action on all sites or of an even-odd one.
 // None offers the four-dimensional operator that it stands for.
 template <class Base, class Params> class Overlap5DFermAct : public Base
 {

@@ -15,10 +15,10 @@ public:
   virtual Real getQuarkMass() const = 0;
   virtual bool isChiral() const = 0; // whether a solve may use the chirality of its source
 
-  virtual UnprecLinearOperator<LatticeFermion>* unprecLinOp(State state, const Real& m) const = 0; // D(m)
+  virtual UnprecLinearOperator<LatticeFermion>* unprecLinOp(State state, const Real& m) const = 0; // D at mass m
   virtual DiffLinearOperator<LatticeFermion>* lMdagM(State state, Chirality chirality) const = 0;  // for one chirality
   virtual Operator* lgamma5epsH(State state) const = 0;
-  virtual Operator* DeltaLs(State state) const; // (1 - eps^2) / 4
+  virtual Operator* DeltaLs(State state) const; // (1 - eps^2) / 4, with the sign function eps
 
   // Make operators for preconditioners, with a cruder approximation of the sign function.
   virtual Operator* lgamma5epsHPrecondition(State state) const = 0;

@@ -14,7 +14,7 @@ struct OvExtFermActArrayParams : Overlap5DParams
   void writeElements(XMLWriter& xml) const;
 
   Real OverMass, b5, c5;
-  std::string TuningStrategy; // the whole element
+  std::string TuningStrategy; // the element of that name, as text
 };
 using EvenOddPrecOvExtFermActArrayParams = OvExtFermActArrayParams;
 using UnprecOvExtFermActArrayParams = OvExtFermActArrayParams;

@@ -53,8 +53,8 @@ private:
   Q u;
 };
 
-// Stout-smeared links for the SLIC operator, which hops along the unsmeared links. deriv() expects a derivative by
-// these unsmeared links.
+// Stout-smeared links for the SLIC operator, which hops along the unsmeared ones. What deriv() expects is therefore a
+// derivative by the unsmeared links.
 template <class T, class P = GaugeField, class Q = GaugeField> class SLICFermState : public StoutFermState<T, P, Q>
 {
 public:

@@ -9,8 +9,8 @@ namespace Kestrel {
 // Returns a residual target for each shift, from a list of as many or of one for all. Another length ends the run.
 multi1d<Real> targetsOfShifts(const multi1d<Real>& RsdCG, int shifts);
 
-// Solves (A + shift) psi = chi for several shifts, where A is M^dag M. Solver is the interface that a factory makes,
-// Operator that of A, for single or five-dimensional fields. The results' resid stays 0.
+// Solves (M^dag M + shift) psi = chi for several shifts, in one run. Solver is the interface of such a solver, Operator
+// that of A = M^dag M, for single or five-dimensional fields. The results' resid stays 0.
 template <class Solver, class Operator> class MultiCGSystemSolver : public Solver
 {
 public:

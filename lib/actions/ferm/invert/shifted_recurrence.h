@@ -13,7 +13,7 @@ public:
 
   void step(double alphaA, double betaA)
   {
-    // Ratios of zetas only: zeta itself may underflow under a large shift.
+    // zeta, the shifted residual in units of that of A, enters by ratios only: under a large shift it may underflow.
     ratio = 1 / (1 + alphaA * (shift + lastBetaByAlpha * (1 - ratio)));
     lastBetaByAlpha = betaA / alphaA;
     zeta *= ratio;

@@ -6,8 +6,8 @@
 #include "syssolver_env.h"
 
 namespace Kestrel {
-// Solves with a matrix M by conjugate gradient. Solver is the interface that a factory makes, Operator that of M, and
-// run does one run of the iteration. n_count is the total of all runs, resid what the last one left.
+// Solves M psi = chi or M^dag M psi = chi by conjugate gradient, as the interface Solver says. Operator is the
+// interface of M, and run does one run of the iteration. n_count is the total of all runs, resid that of the last.
 template <class Solver, class Operator, auto run> class CGSystemSolver : public Solver
 {
 public:

@@ -14,8 +14,8 @@ public:
   AsqtadHop(const GaugeField& fat, const GaugeField& triple); // collective
   AsqtadHop(const AsqtadHop&) = delete;
 
-  // Calls hook(site, group, D psi) for every site of checkerboard cb and every group of lanes that psi fills there.
-  // touched are the fields that the hook uses, to be fetched ahead.
+  // Applies D to several fermions, which lie side by side in vector registers. At every site of checkerboard cb it
+  // calls hook(site, group, D psi) for one group of fermions after the other, as many as a register holds.
   void apply(const LaneStaggeredFermion& psi, int cb, const auto& hook, const auto&... touched) const
   {
     stencil.apply<hops>(psi, cb, hook, touched...);

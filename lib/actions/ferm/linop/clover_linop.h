@@ -66,8 +66,8 @@ public:
   void derivLogDetEvenEvenLinOp(GaugeField& ds_u, PlusMinus isign) const override;
 
 protected:
-  // For derived operators whose clover and hopping terms see different links. These override fromCloverLinks and
-  // fromHoppingLinks, which turn a derivative by either links into one by the operator's own.
+  // For a derived operator whose clover and hopping terms see different links. It overrides fromCloverLinks and
+  // fromHoppingLinks, which turn derivatives by those links into derivatives by its own.
   EvenOddPrecCloverLinOp() = default;
   void create(Handle<FermState<LatticeFermion>> cloverLinks, Handle<FermState<LatticeFermion>> hoppingLinks,
               const CloverFermActParams& param);

@@ -31,8 +31,8 @@ public:
              int cb) const override;
   void derivTrLn(GaugeField& ds_u, PlusMinus isign, int cb) const; // of ln det A on checkerboard cb, after choles(cb)
 
-  // ds_u_mu = the upper less the lower staple of U_mu in the plane of mu and nu, summed over its corners on
-  // checkerboard cb, with lambda inserted at the corner.
+  // ds_u_mu = the upper minus the lower staple of U_mu in the plane of mu and nu, with lambda inserted at a corner and
+  // summed over the corners on checkerboard cb.
   void deriv_loops(int mu, int nu, int cb, LatticeColorMatrix& ds_u_mu, const LatticeColorMatrix& lambda) const;
 
 private:

@@ -25,7 +25,7 @@ struct DomainWall
   AnisoParam_t aniso;
 };
 
-// Base of the domain-wall operators. Base is UnprecSliceLinOp or, for the even-odd ones, EvenOddPrecSliceLinOp.
+// What domain-wall operators share. Base is UnprecSliceLinOp, or EvenOddPrecSliceLinOp for the even-odd ones.
 template <class Base> class DWLikeLinOp : public Base
 {
 public:
@@ -111,7 +111,7 @@ public:
   }
 };
 
-// Even-odd domain-wall operator with b5 = c5 = 1, which stands for overlap quarks with the Wilson kernel. No force.
+// Even-odd domain-wall operator with b5 = c5 = 1, for overlap quarks with the Wilson kernel. It offers no force.
 class EvenOddPrecOvDWLinOpArray : public EvenOddPrecNEFDWLinOpArray
 {
 public:
@@ -119,7 +119,7 @@ public:
   EvenOddPrecOvDWLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
   void create(State state, const Real& M5, const Real& m_q, int N5) { setUp(state, DomainWall(M5, 1, 1, m_q, N5)); }
 };
-// Domain-wall operator on all sites with b5 = c5 = 1, which stands for overlap quarks with the Wilson kernel. No force.
+// Domain-wall operator on all sites with b5 = c5 = 1, for overlap quarks with the Wilson kernel. It offers no force.
 class UnprecOvDWLinOpArray : public UnprecDWLikeLinOpBaseArray
 {
 public:
@@ -130,8 +130,7 @@ public:
   void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override { notImplemented("deriv"); }
 };
 
-// gamma5 R M for a domain-wall operator M, where R reverses the slices. Hermitian for c5 = 0. MINUS does what PLUS
-// does.
+// gamma5 R M for a domain-wall operator M, where R reverses the slices. Hermitian for c5 = 0; isign has no effect.
 class lg5RHermArray : public LinearOperatorArray<LatticeFermion>
 {
 public:

@@ -21,7 +21,7 @@ public:
   }
 
   using DslashLinearOperatorArray<LatticeFermion>::deriv;
-  // ds_u = the derivative of chi^dag D psi by the links, summed over the slices.
+  // ds_u = the derivative of chi^dag D psi by the links, summed over the slices, with the hopping term D.
   void deriv(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const override;
   void deriv(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign, int cb) const override;
   void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const

@@ -6,7 +6,7 @@
 #include "clover_linop.h"
 
 namespace Kestrel {
-// The even-odd SLIC operator. Its forces are derivatives by the thin links as they are before the boundary condition.
+// The even-odd SLIC operator. Its forces are derivatives by the thin links before their boundary condition.
 class EvenOddPrecSLICLinOp : public EvenOddPrecCloverLinOp
 {
 public:

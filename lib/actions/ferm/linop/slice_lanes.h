@@ -16,7 +16,8 @@ class LaneSliceMatrix
 public:
   explicit LaneSliceMatrix(const SliceMatrix& X);
 
-  // Returns group g of the lanes of X psi, where X is this matrix and psi points to the first group of a site.
+  // Returns group g of X psi at a site, where X is this matrix and a group is as many slices as a vector register
+  // holds. psi points to the first group of the site.
   inline LaneSpinor times(const LaneSpinor* psi, int g) const;
 
 private:
@@ -31,8 +32,8 @@ private:
 // A five-dimensional operator A + L D R, or its Schur complement A + L D K D R on the odd sites, for fields whose
 // slices lie side by side in vector registers. D is the Wilson hopping term; A, L, K and R mix the slices of a site.
 //
-// A Schur complement moves 192 bytes a site and slice six times, or eight times if chi is updated: psi twice, and the
-// even field and chi, read and written. An R that does not commute with D adds another three.
+// A Schur complement reads or writes 192 bytes a site and slice six times, or eight if chi is updated; an R that does
+// not commute with D adds another three.
 class SliceLanes
 {
 public:
@@ -40,7 +41,7 @@ public:
   static SliceLanes schurComplement(const SliceBlocks& M, PlusMinus isign);
 
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi) const;
-  // Takes the pending step of a conjugate gradient's direction p, in the same pass as R, and applies the operator to p.
+  // Takes the pending step of a conjugate gradient, in the same pass as R, and applies the operator to its direction p.
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneDirection<LatticeFermion>& direction) const;
 
 private:

@@ -8,7 +8,7 @@
 #include "slice_lanes.h"
 
 namespace Kestrel {
-// Base of the five-dimensional operators. Base is the interface, of a matrix on all sites or of an even-odd one.
+// What five-dimensional operators share. Base is the interface, of an operator on all sites or of an even-odd one.
 template <class Base> class SliceLinOp : public Base, public LaneOperator<LatticeFermion>
 {
 public:
@@ -93,7 +93,7 @@ protected:
   EvenOddPrecSliceLinOp() = default; // to be set up before use
   void setUp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
 
-  // The flops of one even-odd block on this node, if a site takes perSlice N5 + more.
+  // Counts the flops of an even-odd block on this node, with perSlice N5 + more for each site.
   std::uint64_t flops(int perSlice, int more = 0) const
   {
     return std::uint64_t(perSlice * size() + more) * (Layout::sitesOnNode() / 2);

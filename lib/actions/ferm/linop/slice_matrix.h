@@ -53,7 +53,8 @@ inline void ensureSlices(multi1d<LatticeFermion>& chi, int N5)
   if (chi.size() != N5) chi.resize(N5);
 }
 
-// The parts of a five-dimensional operator M = A + L D R, where D is the Wilson hopping term on every slice.
+// The parts of a five-dimensional operator M = A + L D R, where D is the Wilson hopping term on every slice, and A, L
+// and R mix the slices of a site.
 struct SliceBlocks
 {
   SliceMatrix A, L, R;

@@ -24,9 +24,9 @@ public:
 protected:
   explicit UnprecContFrac5DLinOpBase(KernelContinuedFraction parts) : parts(std::move(parts)) {}
 
-  // chi = (X + Y H) psi with the kernel H, where M holds X and a diagonal Y, matrices in the slices.
+  // chi = (X + Y H) psi with the kernel H. M holds X and Y, matrices in the slices, of which Y is diagonal.
   void apply(Field& chi, const SlicePencil& M, const Field& psi) const;
-  // ds_u = the derivative of chi^dag (X + Y H) psi by the links, where M holds X and Y.
+  // ds_u = the derivative of chi^dag (X + Y H) psi by the links, with the kernel H. M holds the matrices X and Y.
   void force(GaugeField& ds_u, const Field& chi, const SlicePencil& M, const Field& psi, PlusMinus isign) const;
   void refuseLowModes(const std::string& message) const;
 
@@ -48,7 +48,7 @@ private:
   const SlicePencil M;
 };
 
-// The Hermitian Pauli-Villars operator of the continued fraction, on all sites. With low modes it ends the run.
+// The Hermitian Pauli-Villars operator of the continued fraction, on all sites. Low modes of the kernel end the run.
 class UnprecOvlapContFrac5DPVLinOpArray : public UnprecContFrac5DLinOpBase
 {
 public:
@@ -63,7 +63,7 @@ private:
 };
 
 // A non-Hermitian form of the continued fraction, without gamma5: the kernel's M and M^dag take turns along the slices,
-// and the couplings between slices are antisymmetric. With low modes it ends the run.
+// and the couplings between slices are antisymmetric. Low modes of the kernel end the run.
 class UnprecOvlapContFrac5DNonHermOpArray : public UnprecContFrac5DLinOpBase
 {
 public:

@@ -33,8 +33,7 @@ public:
   {
     create(state, aniso, lanes);
   }
-  // Copies the state's links, multiplied by the anisotropy. lanes is the number of fermions side by side that is
-  // fastest.
+  // Copies the state's links, multiplied by the anisotropy. The kernel is tuned for lanes fermions a call.
   void create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t(),
               int lanes = columnsTogether);
 

@@ -50,7 +50,7 @@ class WilsonHop
 {
 public:
   WilsonHop() = default;
-  // Copies the links. lanes is the number of fermions side by side that is fastest; any other works as well.
+  // Copies the links. The kernel is tuned for calls with this number of fermions, lanes, but takes any number.
   explicit WilsonHop(const multi1d<LatticeColorMatrix>& u, int lanes = columnsTogether);
 
   // chi = D psi on checkerboard cb.
@@ -59,8 +59,8 @@ public:
   void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
              PlusMinus isign, int cb) const;
 
-  // Applies D to several fermions side by side: calls hook(site, group, D psi) for every site of checkerboard cb and
-  // every group of lanes that the fermions fill.
+  // Applies D to several fermions, which lie side by side in vector registers. At every site of checkerboard cb it
+  // calls hook(site, group, D psi) for one group of fermions after the other, as many as a register holds.
   template <class Hook>
   void onLanes(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {
@@ -70,9 +70,8 @@ public:
       stencil.apply<directions, WilsonSpinMatrix<MINUS>>(psi, cb, hook, touched...);
   }
 
-  // Applies D to several fermions side by side, for a hook that mixes them: calls hook(site, group, D psi) with all
-  // groups of lanes of the site's D psi. The calls take turns with the next site's hops, so that memory works while the
-  // hook computes.
+  // Applies D to several fermions side by side, for a hook that mixes them: hook(site, group, D psi) sees D psi of all
+  // fermions at its site. The calls take turns with the next site's hops, so that memory works while the hook computes.
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {

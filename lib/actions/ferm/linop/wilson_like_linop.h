@@ -28,7 +28,7 @@ protected:
   }
 
   // Puts A phi + b D psi into chi on checkerboard cb, with the hopping term D, for several fermions side by side.
-  // A(site, x, y) returns A x + y at a site, and reads blocks.
+  // A(site, x, y) returns A x + y at a site; blocks are the tables that it reads.
   void putSum(LaneResult<LatticeFermion>& chi, const auto& A, const LaneFermion& phi, double b, const LaneFermion& psi,
               PlusMinus isign, int cb, const auto&... blocks) const
   {
@@ -89,7 +89,7 @@ public:
 
 protected:
   // Returns A_ee^-1 D_eo psi on the even sites, for several fermions side by side. inverseA(site, x, y) returns A^-1 x
-  // + y at a site, and reads blocks.
+  // + y at a site; blocks are the tables that it reads.
   LaneFermion evenLanes(const auto& inverseA, const LaneFermion& psi, PlusMinus isign, const auto&... blocks) const
   {
     LaneFermion X(rb[0], psi.lanes());

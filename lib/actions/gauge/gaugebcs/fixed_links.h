@@ -20,6 +20,6 @@ private:
   std::array<std::vector<int>, Nd> sites;
 };
 
-// The numbers of this node's sites where a mask is true.
+// Lists this node's sites where a mask is true, by number.
 std::vector<int> sitesOf(const LatticeBoolean& mask);
 } // namespace Kestrel

@@ -33,8 +33,8 @@ public:
   void modify(GaugeField& u) const override { zero(u); }
 };
 
-// Schroedinger-functional condition with a constant chromomagnetic field at its ends, from phases on the links of
-// direction 0.
+// Schroedinger-functional condition with a constant chromomagnetic field: the links of direction 0 at the ends get
+// phases.
 class SchrChromoMagGaugeBC : public SchrGaugeBC
 {
 public:

@@ -17,7 +17,7 @@ Handle<CreateGaugeState<>> reader(XMLReader& xml, const std::string& path);
 
 GroupXML_t nullXMLGroup(); // the group that names the periodic state
 
-// Makes a state, links with their boundary condition and smearing, from u, as a measurement's group "GaugeState" says.
+// Makes a gauge state from u: the links with the boundary condition and smearing that a group "GaugeState" describes.
 Handle<GaugeState<>> createState(const GroupXML_t& gauge_state, const GaugeField& u);
 } // namespace CreateGaugeStateEnv
 } // namespace Kestrel
