@@ -30,7 +30,7 @@ class Slab
   };
 
 public:
-  // Makes a slab of whole slices. sites are the node's numbers of their sites, in the order in which a stencil visits
+  // Makes a slab of whole slices. Their sites are given by the node's numbers, in the order in which a stencil visits
   // them. Hops stay within a slice and come in opposite pairs, of which the last leads furthest back in that order.
   // Nodes that are neighbours by a hop make slabs of the same slices.
   Slab(std::vector<int> sites, const std::vector<Hop>& hops);

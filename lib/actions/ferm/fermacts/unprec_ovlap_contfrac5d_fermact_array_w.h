@@ -47,7 +47,7 @@ public:
 private:
   template <class... Arguments> OverlapConnectState* newState(const GaugeField& u, Arguments&&... arguments) const;
   Handle<LinearOperator<LatticeFermion>> hermitianKernel(const GaugeField& u) const;
-  // Collects what an operator is made from. A state of the wrong type ends the run; caller and wanted are for that
+  // Collects what an operator is made from. A state of the wrong type ends the run; caller and wanted are for the
   // message.
   KernelContinuedFraction operatorParts(State state, const std::string& caller, const std::string& wanted) const;
 

@@ -28,7 +28,7 @@ enum class LanesHold { columns, slices };
 template <class T> class LaneCG
 {
 public:
-  // Keeps references to M and chi. With RightHandSide::MdagChi, for M psi = chi, M has to be a LaneOperator.
+  // Keeps references to M and chi. To solve M psi = chi, with RightHandSide::MdagChi, M has to be a LaneOperator.
   LaneCG(const LaneNormalOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
          std::span<const T> chi, std::span<const T> guess);
 

@@ -85,7 +85,8 @@ private:
   const ContinuedFraction cf;
 };
 
-// Even-odd continued fraction of the kernel H_T, with the adjoint of the kernel's denominator at its left. No force.
+// Even-odd continued fraction of the transfer-matrix kernel H_T, multiplied from the left by the adjoint of the
+// kernel's denominator. It offers no force.
 class EvenOddPrecHtContFrac5DLinOpArray : public EvenOddPrecOverlap5DLinOp
 {
 public:

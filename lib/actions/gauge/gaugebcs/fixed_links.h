@@ -7,7 +7,8 @@ namespace Kestrel {
 class FixedLinks
 {
 public:
-  // Marks the links to hold fixed, by direction and site, and gives their values. Values of other links have no effect.
+  // mask marks the links to hold fixed, by direction and site, and values holds what they are. Its other links have no
+  // effect.
   FixedLinks(multi1d<LatticeBoolean> mask, GaugeField values);
 
   void impose(GaugeField& u) const;

@@ -33,8 +33,8 @@ public:
   void modify(GaugeField& u) const override { zero(u); }
 };
 
-// Schroedinger-functional condition with a constant chromomagnetic field: the links of direction 0 at the ends get
-// phases.
+// Schroedinger-functional condition with a constant chromomagnetic field at the ends: phases on the links of direction
+// 0.
 class SchrChromoMagGaugeBC : public SchrGaugeBC
 {
 public:
