@@ -47,8 +47,8 @@ public:
 private:
   template <class... Arguments> OverlapConnectState* newState(const GaugeField& u, Arguments&&... arguments) const;
   Handle<LinearOperator<LatticeFermion>> hermitianKernel(const GaugeField& u) const;
-  // Collects what an operator is made from. A state of the wrong type ends the run; caller and wanted are for the
-  // message.
+  // Collects what an operator is made from. A state of the wrong type ends the run, in a message with caller and
+  // wanted.
   KernelContinuedFraction operatorParts(State state, const std::string& caller, const std::string& wanted) const;
 
   Handle<UnprecWilsonTypeFermAct<LatticeFermion>> kernel;

@@ -7,8 +7,7 @@ namespace Kestrel {
 class FixedLinks
 {
 public:
-  // mask marks the links to hold fixed, by direction and site, and values holds what they are. Its other links have no
-  // effect.
+  // mask marks the links to hold fixed, by direction and site; values holds what they are, and has no effect elsewhere.
   FixedLinks(multi1d<LatticeBoolean> mask, GaugeField values);
 
   void impose(GaugeField& u) const;

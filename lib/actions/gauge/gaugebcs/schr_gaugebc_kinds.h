@@ -33,8 +33,7 @@ public:
   void modify(GaugeField& u) const override { zero(u); }
 };
 
-// Schroedinger-functional condition with a constant chromomagnetic field at the ends: phases on the links of direction
-// 0.
+// Schroedinger-functional condition with a constant chromomagnetic field at its ends: phases on the direction-0 links.
 class SchrChromoMagGaugeBC : public SchrGaugeBC
 {
 public:
