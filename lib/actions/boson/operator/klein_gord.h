@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// chi = (mass_sq - Lap) psi, with the Laplacian of all directions but j_decay. For propagators, staggered propagators,
-// fermions and colour vectors; chi is another field than psi. Collective.
+// chi = (mass_sq - Lap) psi, with the gauge-covariant Laplacian of all directions but j_decay. T is a propagator, a
+// staggered propagator, a fermion or a colour vector; chi and psi are two fields. Collective.
 template <class T> void klein_gord(const GaugeField& u, const T& psi, T& chi, const Real& mass_sq, int j_decay);
 } // namespace Kestrel

@@ -5,11 +5,11 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// A quark field as the links see it: colour vectors, its columns, that do not mix.
+// A quark field or propagator as an array of colour vectors, its columns. Links act on each column by itself.
 struct ColorColumns
 {
   RComplex<double>* numbers;
-  int count;  // a site
+  int count;  // columns a site
   int stride; // from one colour to the next: 3 in a colour matrix, else 1
 
   RComplex<double>& operator()(int site, int column, int color) const
@@ -18,7 +18,7 @@ struct ColorColumns
   }
 };
 
-// chi becomes (a + b Lap)^steps chi, with mu running over all directions but j_decay. Collective.
+// Replaces chi by (a + b Lap)^steps chi, with the Laplacian of all directions but j_decay. Collective.
 void laplacianSteps(const GaugeField& u, const ColorColumns& chi, double a, double b, int steps, int j_decay);
 
 template <class T>

@@ -14,25 +14,25 @@ struct Hop
   int sign, mu;
 };
 
-// Sites are numbered from 0 in the slab: first the inner ones, then those with a neighbour on another node. Behind them
-// come the places of these neighbours, the halo.
+// Some slices of this node's lattice as a small lattice with its own numbering of sites: first the inner ones, then
+// those with a neighbour on another node, then the halo, which is copies of these neighbours.
 //
-// A stencil takes its steps within one array, of cells: a site's new value goes where a neighbour's has just been read
-// for the last time, so it is written to the cache. Odd steps go through the sites backwards and undo these moves.
+// A stencil steps in place, in an array of cells, one a site. To stay in the cache, it writes a site's new value over a
+// neighbour's old one that no other site needs any more. Odd steps go through the sites backwards and undo these moves.
 class Slab
 {
-  struct Border // with the node that one hop leads to
+  struct Border // what is exchanged with another node for one hop
   {
     MapFace::Route route;
     std::vector<int> sent;
-    int firstPlace; // of as many received
+    int firstPlace; // where the received sites begin in the halo
     int hop;
   };
 
 public:
-  // sites: their numbers on the node, in the order of the work; no hop leads from them to another site of the node.
-  // The nodes that the hops reach make slabs of the same slices. Hops come in opposite pairs, and the last one leads
-  // furthest back in the order of the sites.
+  // Makes a slab of whole slices. Their sites are given by the node's numbers, in the order in which a stencil visits
+  // them. Hops stay within a slice and come in opposite pairs, of which the last leads furthest back in that order.
+  // Nodes that are neighbours by a hop make slabs of the same slices.
   Slab(std::vector<int> sites, const std::vector<Hop>& hops);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -42,18 +42,18 @@ public:
   const int* neighbors(int i) const { return &neighbor[long(i) * hopCount]; } // by hop
 
   int cellCount() const { return cells; }
-  int cell(int i, int step) const { return step % 2 ? moved[i] : i; } // of a site's value before that step
+  int cell(int i, int step) const { return step % 2 ? moved[i] : i; } // where site i's value is before the step
 
   struct Visit
   {
     int site, from, to; // from one cell to another
     int source[2 * Nd]; // by hop: the neighbour's cell, or ~k for slot k of the halo
   };
-  // The inner sites come first. The last visit stands twice, for reading ahead.
+  // The order in which a step goes through the sites, inner ones first. The last entry stands twice, for reading ahead.
   const Visit* visits(int step) const { return order[step % 2].get(); }
 
-  // The halo of cells of T, from the neighbour nodes, which do the same. It is read where it arrives, between finish()
-  // and the next start().
+  // Exchanges the values of type T at the slab's edges with the neighbour nodes, which make the same calls. What has
+  // arrived can be read from finish() until the next start().
   template <class T> class Halo
   {
   public:
@@ -77,7 +77,7 @@ public:
       for (const auto& face : faces) face->wait();
     }
 
-    // The value that a hop leads to.
+    // The value at the neighbour that a hop leads to, on this node or in the halo.
     WREN_INLINE const T& at(const T* cells, const Visit& visit, int hop) const
     {
       const long source = visit.source[hop];

@@ -30,8 +30,9 @@ public:
 
   AsqtadConnectState* createState(const GaugeField& u) const override;
 
-  // Of a state from createState; another one ends the run.
+  // Makes the fermion matrix M on a state from createState; any other state ends the run.
   AsqtadLinOp* linOp(State state) const override;
+  // Makes M^dag M on a state from createState; any other state ends the run.
   AsqtadMdagM* lMdagM(State state) const override;
 
   const CreateFermState<Fermion>& getCreateState() const override { return *creator; }

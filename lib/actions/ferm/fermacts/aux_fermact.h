@@ -4,14 +4,15 @@
 #include "fermact.h"
 
 namespace Kestrel {
-// The whole element as text, from the outer action's group. Throws std::string unless there is exactly one.
+// Returns the element "AuxFermAct" in an action's group as text. Throws std::string unless there is exactly one.
 std::string readAuxFermAct(XMLReader& group);
 
-// From the document of that text: its kind, which is printed, and the action. An even-odd one ends the run.
+// Returns, and prints, the kind of action that the element "AuxFermAct" describes. xml is the element's own document.
 std::string announceAuxFermAct(XMLReader& xml);
+// Makes the action that an element "AuxFermAct" describes. An even-odd one ends the run, in a message with overlapName.
 Handle<UnprecWilsonTypeFermAct<LatticeFermion>> createAuxFermAct(XMLReader& xml, const std::string& kind,
                                                                  const std::string& overlapName);
 
-// The exact sign function on eigenvalues of the kernel: 1, -1 or 0.
+// Returns the signs of a kernel's eigenvalues: 1, -1 or 0.
 std::vector<double> lowModeSigns(const multi1d<Real>& eigenvalues);
 } // namespace Kestrel

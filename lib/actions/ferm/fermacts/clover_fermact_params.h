@@ -10,8 +10,8 @@ struct CloverFermActParams
   CloverFermActParams(XMLReader& xml, const std::string& path);
 
   Real Mass = 0;       // in the input either "Mass" or "Kappa"
-  Real clovCoeffR = 0; // of the planes across the anisotropic direction; of all, and "clovCoeff", if there is none
-  Real clovCoeffT = 0; // of the planes along it
+  Real clovCoeffR = 0; // for planes without the anisotropic direction; for all planes if there is none
+  Real clovCoeffT = 0; // for planes with the anisotropic direction
   Real u0 = 1;         // for the record only
   AnisoParam_t anisoParam;
 };

@@ -11,7 +11,7 @@ struct ContFracParams : Overlap5DParams
 
 protected:
   void readElements(XMLReader& group);
-  void writeDegree(XMLWriter& xml) const; // and the type
+  void writeDegree(XMLWriter& xml) const; // RatPolyDeg and ApproximationType
 };
 
 struct EvenOddPrecOvlapContFrac5DFermActParams : ContFracParams
@@ -70,7 +70,7 @@ public:
   using Overlap5DFermAct::Overlap5DFermAct;
   void init(multi1d<Real>& alpha, multi1d<Real>& beta) const; // the scale is in beta
   UnprecHTContFrac5DLinOpArray* linOp(State state) const override;
-  // Hermitian for b5 = c5 only.
+  // Makes M itself, which is Hermitian for b5 = c5 only.
   LinearOperatorArray<LatticeFermion>* hermitianLinOp(State state) const override { return linOp(state); }
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
 

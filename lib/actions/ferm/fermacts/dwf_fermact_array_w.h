@@ -25,7 +25,7 @@ struct UnprecDWFermActArrayParams : DWFermActParams
   AnisoParam_t anisoParam;
 };
 
-// Here a group "ChiralParam" may hold OverMass, N5 and a5.
+// Parameters of the even-odd domain-wall action. In its input a group "ChiralParam" may hold OverMass, N5 and a5.
 struct EvenOddPrecDWFermActArrayParams : UnprecDWFermActArrayParams
 {
   EvenOddPrecDWFermActArrayParams() = default;
@@ -37,7 +37,7 @@ template <std::derived_from<DWFermActParams> Params> void read(XMLReader& xml, c
   param = Params(xml, path);
 }
 
-// Here and in the other families precLinOp overrides where Base is the even-odd one.
+// Shamir's domain-wall action, on all sites or even-odd, as Base says.
 template <class Base> class ShamirFermAct : public DWFermActWith<Base, UnprecDWFermActArrayParams>
 {
 public:

@@ -5,7 +5,7 @@
 #include "fermact_env.h"
 
 namespace Kestrel {
-// Base is the interface of the action, LinOp that of the operator with which it solves.
+// What domain-wall actions share. Base is the interface of such an action, LinOp the operator with which it solves.
 template <class Base, class LinOp> class DWFermActBase : public Base
 {
 public:
@@ -17,11 +17,13 @@ public:
   LinOp* linOpPV(State state) const override { return linOpAt(state, 1); }
   LinearOperatorArray<LatticeFermion>* hermitianLinOp(State) const override; // ends the run
 
-  // Both take the targets of their inner solve from invParam, whatever solver it names.
+  // Makes the four-dimensional operator that the domain wall stands for, with quark mass m_q. It solves by conjugate
+  // gradient to the RsdCG and MaxCG of invParam, whatever solver that names.
   LinearOperator<LatticeFermion>* linOp4D(State state, const Real& m_q, const GroupXML_t& invParam) const override;
+  // Makes the operator that measures how far the domain wall's sign function is from squaring to one.
   LinearOperator<LatticeFermion>* DeltaLs(State state, const GroupXML_t& invParam) const override;
 
-  // Builds the operator: who needs it more than once keeps a linOp.
+  // Applies Dminus of the action's operator, which it makes anew. For many calls, keep a linOp and use its Dminus.
   void Dminus(LatticeFermion& chi, const LatticeFermion& psi, State state, PlusMinus isign, int s) const;
 
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
@@ -30,7 +32,7 @@ public:
                  int& ncg_had) const override;
 
 protected:
-  // What is measured with a propagator of all four spins, if obsvP asks for it.
+  // What quarkProp measures in the fifth dimension if obsvP asks for it, with a propagator of all four source spins.
   enum class Observables { none, midpoint, midpointAndCurrents };
   virtual Observables observables() const = 0;
 
@@ -54,7 +56,7 @@ private:
   EvenOddPrecDWLikeLinOpBaseArray* linOpAt(State state, const Real& m_q) const final { return precLinOp(state, m_q); }
 };
 
-// One of these two with a record of parameters, which has at least Mass and N5.
+// A domain-wall action with a record of its parameters, which has at least Mass and N5.
 template <class Base, class Params> class DWFermActWith : public Base
 {
 public:

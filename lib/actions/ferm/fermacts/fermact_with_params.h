@@ -1,12 +1,12 @@
 // What most four-dimensional actions of Wilson type consist of; they add their linOp. Where gamma5 M is not Hermitian
-// they override hermitianLinOp too: this one would give wrong eigenvalues without a word.
+// they override hermitianLinOp too: the one here would give wrong eigenvalues without a word.
 #pragma once
 
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "fermact.h"
 
 namespace Kestrel {
-// Base is the interface of the action.
+// A four-dimensional action that holds its parameters and the creator of its states. Base is its interface.
 template <class Base, class Params> class FermActWithParams : public Base
 {
 public:

@@ -8,7 +8,7 @@ bool registerAll();
 namespace WilsonTypeFermActs5DEnv {
 bool registerAll();
 }
-namespace WilsonTypeFermActsEnv { // both
+namespace WilsonTypeFermActsEnv { // of four and of five dimensions
 bool registerAll();
 }
 } // namespace Kestrel

@@ -41,18 +41,18 @@ struct EvenOddPrecKNOFermActArrayParams
   Real Mass = 0;
   Real a5 = 0;         // b5 - c5
   multi1d<Real> coefs; // b5 + c5, by slice
-  int N5 = 0;          // their number
+  int N5 = 0;          // the number of coefs
 };
 void read(XMLReader& xml, const std::string& path, EvenOddPrecKNOFermActArrayParams& param);
 
-// The operators, from the coefficients of each slice.
+// Base of the domain-wall actions with coefficients b5 and c5 for each slice.
 template <class Base, class Params> class GenNEFFermAct : public DWFermActWith<Base, Params>
 {
 public:
   using DWFermActWith<Base, Params>::DWFermActWith;
   using typename Base::State;
 
-  // Fills two arrays of N5, anew for every operator.
+  // Computes the coefficients b5 and c5 of all N5 slices. Called for every operator that the action makes.
   virtual void initCoeffs(multi1d<Real>& b5, multi1d<Real>& c5) const = 0;
 
   UnprecNEFDWLinOpArray* unprecLinOp(State state, const Real& m_q) const override

@@ -10,7 +10,8 @@
 #include <functional>
 
 namespace Kestrel {
-// A kind derives, reads its group in a constructor (xml, path), and has writeElements(xml).
+// Base of the parameters of five-dimensional overlap actions. A derived record reads its group in a constructor (xml,
+// path) and has a function writeElements(xml).
 struct Overlap5DParams : SignApproximationParams
 {
   Real Mass;
@@ -32,16 +33,20 @@ void write(XMLWriter& xml, const std::string& path, const Params& param)
   if (path != ".") pop(xml);
 }
 
-// The odd number of slices that a degree takes. A degree below the least ends the run.
+// Returns the number of slices for an approximation of degree RatPolyDeg: the degree, or one more if it is even. A
+// degree below the least ends the run.
 int getN5FromRatPolyDeg(int RatPolyDeg, int least = 1);
 
-// Both print a report; heading gives the action's own lines in it.
+// Computes the continued fraction of the sign function that param asks for, and prints a report of it. heading prints
+// the action's own lines there.
 ContinuedFraction continuedFraction(const Overlap5DParams& param,
                                     const std::function<void(const ContinuedFraction&)>& heading);
-// sgn(y) = y (coeffP + sum resP[k] / (y^2 + rootQ[k]))
+// Computes the partial fractions of the sign function that param asks for, and prints a report of them:
+//   sgn(y) = y (coeffP + sum resP[k] / (y^2 + rootQ[k]))
 void partialFractions(const Overlap5DParams& param, Real& coeffP, multi1d<Real>& resP, multi1d<Real>& rootQ);
 
-// Base is the whole or the even-odd interface. None of these actions offers its four-dimensional operator.
+// What five-dimensional overlap actions share. Base is the interface, of an action on all sites or of an even-odd one.
+// None offers the four-dimensional operator that it stands for.
 template <class Base, class Params> class Overlap5DFermAct : public Base
 {
 public:
@@ -66,7 +71,7 @@ public:
   }
 
 protected:
-  // The solver of an action whose kernel is H_T.
+  // Makes the propagator's solver for an action with the transfer-matrix kernel of a domain wall.
   template <class Qprop> Qprop* transferQprop(State state, const GroupXML_t& invParam) const
   {
     const typename Qprop::Operator4D D_W(new UnprecWilsonLinOp(state, -params.OverMass));

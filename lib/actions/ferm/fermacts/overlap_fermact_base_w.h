@@ -15,12 +15,12 @@ public:
   virtual Real getQuarkMass() const = 0;
   virtual bool isChiral() const = 0; // whether a solve may use the chirality of its source
 
-  virtual UnprecLinearOperator<LatticeFermion>* unprecLinOp(State state, const Real& m) const = 0; // D(m)
-  virtual DiffLinearOperator<LatticeFermion>* lMdagM(State state, Chirality chirality) const = 0;  // on such fields
+  virtual UnprecLinearOperator<LatticeFermion>* unprecLinOp(State state, const Real& m) const = 0; // D at mass m
+  virtual DiffLinearOperator<LatticeFermion>* lMdagM(State state, Chirality chirality) const = 0;  // for one chirality
   virtual Operator* lgamma5epsH(State state) const = 0;
-  virtual Operator* DeltaLs(State state) const; // (1 - eps^2) / 4
+  virtual Operator* DeltaLs(State state) const; // (1 - eps^2) / 4, with the sign function eps
 
-  // With the cruder sign function of a preconditioner.
+  // Make operators for preconditioners, with a cruder approximation of the sign function.
   virtual Operator* lgamma5epsHPrecondition(State state) const = 0;
   virtual Operator* linOpPrecondition(State state) const = 0;
   virtual Operator* lMdagMPrecondition(State state) const = 0;
@@ -30,12 +30,13 @@ public:
   Operator* hermitianLinOp(State state) const override;
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
 
-  // N masses from one solve, for an action without mass. n_soln chooses what the fields of psi become:
-  //   1  (D^-1 - 1) chi / (1 - m)     3  both, in 2 N fields
-  //   2  the same with D^dag          4  (D^dag D)^-1 chi
+  // Solves for N quark masses m at once, with an action of mass 0. n_soln chooses what the fields of psi become:
+  //   1  (D^-1 - 1) chi / (1 - m)          3  those of 1, then those of 2: 2 N fields
+  //   2  (D^-dag - 1) chi / (1 - m)        4  (D^dag D)^-1 chi
   void multiQprop(multi1d<LatticeFermion>& psi, const multi1d<Real>& masses, State state, const LatticeFermion& chi,
                   const GroupXML_t& invParam, int n_soln, int& n_count) const;
-  // The twelve columns of a source; n_soln is not 3.
+  // Computes propagators for several quark masses, with one call of multiQprop for each column of the source. n_soln is
+  // as there, but cannot be 3.
   void multiQuarkProp(multi1d<LatticePropagator>& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                       State state, const multi1d<Real>& masses, const GroupXML_t& invParam, int n_soln,
                       int& ncg_had) const;

@@ -14,7 +14,7 @@ struct OvExtFermActArrayParams : Overlap5DParams
   void writeElements(XMLWriter& xml) const;
 
   Real OverMass, b5, c5;
-  std::string TuningStrategy; // the whole element
+  std::string TuningStrategy; // the element of that name, as text
 };
 using EvenOddPrecOvExtFermActArrayParams = OvExtFermActArrayParams;
 using UnprecOvExtFermActArrayParams = OvExtFermActArrayParams;
@@ -24,7 +24,7 @@ class OvExtFermActArray : public Overlap5DFermAct<Base, OvExtFermActArrayParams>
 {
 public:
   using typename Base::State;
-  // A strategy that is not registered throws std::string.
+  // Throws std::string if the "TuningStrategy" in the parameters names a kind that is not registered.
   OvExtFermActArray(const Handle<CreateFermState<LatticeFermion>>& creator, const OvExtFermActArrayParams& params);
 
   static int getN5FromRatPolyDeg(int n) { return Kestrel::getN5FromRatPolyDeg(n); }

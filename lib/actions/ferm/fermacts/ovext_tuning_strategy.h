@@ -9,12 +9,12 @@ class AbsOvExtTuningStrategy
 {
 public:
   virtual ~AbsOvExtTuningStrategy() = default;
-  // Sizes beta like resP.
+  // Computes the weights beta, one for each pole of the sign function, whose residue is resP and whose place is -rootQ.
   virtual void operator()(multi1d<Real>& beta, const Real& coeffP, const multi1d<Real>& resP,
                           const multi1d<Real>& rootQ, const Real& Mass) const = 0;
 };
 
-// beta = tuningConstant
+// Gives every pole the weight beta = tuningConstant.
 class OvExtConstantStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -26,7 +26,7 @@ private:
   const Real tuningConstant;
 };
 
-// beta = 1 / (tuningConstant resP)
+// Gives a pole with residue resP the weight beta = 1 / (tuningConstant resP).
 class OvExtConstDivByResPStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -38,7 +38,7 @@ private:
   const Real tuningConstant;
 };
 
-// beta = (1 - Mass) / (2 resP)
+// Gives a pole with residue resP the weight beta = (1 - Mass) / (2 resP).
 class OvExtNeubergerStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -46,7 +46,7 @@ public:
                   const Real& Mass) const override;
 };
 
-// Keyed by the "Name" of a group "TuningStrategy".
+// Makes the strategy whose kind is the "Name" in a group "TuningStrategy".
 using OvExtTuningStrategyFactory = Factory<AbsOvExtTuningStrategy>;
 
 namespace OvExtConstantStrategyEnv {

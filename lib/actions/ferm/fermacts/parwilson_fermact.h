@@ -25,7 +25,7 @@ public:
   using FermActWithParams<Base, ParWilsonFermActParams>::FermActWithParams;
   LinOp* linOp(typename Base::State state) const override { return new LinOp(state, this->param.Mass, this->param.H); }
 
-  // gamma5 M is not Hermitian here.
+  // Ends the run: this action has no Hermitian operator, since its gamma5 M is not Hermitian.
   LinearOperator<LatticeFermion>* hermitianLinOp(typename Base::State) const override
   {
     Wren_error_exit("%s not implemented yet for this action\n",

@@ -17,7 +17,8 @@ struct PolyChebFermActParams
 };
 void read(XMLReader& xml, const std::string& path, PolyChebFermActParams& param);
 
-// Its states are its own, whatever the other action's group says about them.
+// Adds a polynomial preconditioner to the action that "AuxFermAct" describes. States are made as this action's own
+// group says, not as "AuxFermAct" does.
 class PolyChebFermAct : public FermActWithParams<PolyWilsonTypeFermAct<LatticeFermion>, PolyChebFermActParams>
 {
   using T = LatticeFermion;

@@ -5,20 +5,23 @@
 #include "zolotarev_coeffs.h"
 
 namespace Kestrel {
-// sgn(y) is approximated by R(y / range()). The records of the actions derive from this.
+// Parameters of a rational function R that approximates the sign function: sgn(y) = R(y / range()). The records of the
+// actions derive from this one.
 struct SignApproximationParams
 {
   CoeffType ApproximationType = COEFF_TYPE_TANH_UNSCALED;
   Real ApproxMin = 0, ApproxMax = 0; // the interval of |y|; read for ZOLOTAREV only
 
-  // All of these end the run for TANH, and for ZOLOTAREV unless 0 < ApproxMin < ApproxMax.
+  // The largest |y| for which the approximation holds. Ends the run if the approximation is of the kind TANH, or if it
+  // is ZOLOTAREV without 0 < ApproxMin < ApproxMax.
   double range() const;
   double epsilon() const { return toDouble(ApproxMin) / range(); }
   void announce() const;                       // the kind, on the console
   SignApproximation compute(int degree) const; // R, of type 0, for epsilon in single precision; never null
 
 protected:
-  // Without exactly one "ApproximationType" in the action's group the defaults stay.
+  // Reads "ApproximationType" from an action's group, and the interval for ZOLOTAREV. The defaults stay unless the
+  // group has exactly one "ApproximationType".
   void readApproximation(XMLReader& group);
 };
 } // namespace Kestrel

@@ -13,10 +13,10 @@ struct UnprecOvlapContFrac5DFermActParams : Overlap5DParams
   UnprecOvlapContFrac5DFermActParams(XMLReader& xml, const std::string& path);
   void writeElements(XMLWriter& xml) const;
 
-  std::string AuxFermAct; // the whole element
+  std::string AuxFermAct; // the element of that name, as text
 };
 
-// Its operators take the states of createState only.
+// Continued-fraction overlap action with the kernel of another action. Its operators take states from createState only.
 class UnprecOvlapContFrac5DFermActArray : public UnprecOverlap5DFermAct<UnprecOvlapContFrac5DFermActParams>
 {
 public:
@@ -31,7 +31,8 @@ public:
   OverlapConnectState* createState(const GaugeField& u, const OverlapStateInfo& info) const;
   OverlapConnectState* createState(const GaugeField& u, XMLReader& xml, const std::string& path) const override;
 
-  // On the state's interval if it has low modes, else on that of the parameters.
+  // Makes the continued fraction of the sign function, for the state's interval if the state has low modes, and for the
+  // interval in the action's parameters if not.
   ContinuedFraction fraction(const OverlapConnectState& state) const;
   void init(Real& scale, multi1d<Real>& alpha, multi1d<Real>& beta, int& numLowModes, multi1d<Real>& lowModeSign,
             const OverlapConnectState& state) const;
@@ -46,7 +47,8 @@ public:
 private:
   template <class... Arguments> OverlapConnectState* newState(const GaugeField& u, Arguments&&... arguments) const;
   Handle<LinearOperator<LatticeFermion>> hermitianKernel(const GaugeField& u) const;
-  // The last two are for the message about a state of another type.
+  // Collects what an operator is made from. A state of the wrong type ends the run, in a message with caller and
+  // wanted.
   KernelContinuedFraction operatorParts(State state, const std::string& caller, const std::string& wanted) const;
 
   Handle<UnprecWilsonTypeFermAct<LatticeFermion>> kernel;

@@ -7,7 +7,7 @@
 #include "wilson_fermact_params.h"
 
 namespace Kestrel {
-// Base is the interface of the action, LinOp the operator that it makes.
+// The Wilson action, on all sites or even-odd. Base is its interface, LinOp the operator that it makes.
 template <class Base, class LinOp> class WilsonFermAct : public FermActWithParams<Base, WilsonFermActParams>
 {
 public:

@@ -15,6 +15,6 @@ struct WilsonFermActParams
 void read(XMLReader& xml, const std::string& path, WilsonFermActParams& param);
 void write(XMLWriter& xml, const std::string& path, const WilsonFermActParams& param);
 
-// The mass in a group that holds either "Mass" or "Kappa"; else the run ends.
+// Reads the mass from a group that holds either "Mass" or "Kappa". With both or neither the run ends.
 Real readMass(XMLReader& group);
 } // namespace Kestrel

@@ -5,7 +5,7 @@
 #include <vector>
 
 namespace Kestrel {
-// One function in three forms, with y = x^2:
+// A rational function R(x) that approximates sgn(x), in three forms, with y = x^2:
 //   factored    R = factor x^(1 - 2 type) prod (y - num_roots[j]) / prod (y - den_roots[i])
 //   partial     R = x (pf_coeffs.back() + sum pf_coeffs[i] / (y - den_roots[i]) + type pf_coeffs[n_den_roots] / y)
 //   continued   R = b0 x + 1 / (b1 x + 1 / (b2 x + ...)), where b0 is the last of cf_coeffs
@@ -25,9 +25,10 @@ struct zolotarev_data
 
 using SignApproximation = std::unique_ptr<const zolotarev_data>;
 
-// The function of degree n with the least max_error. Null unless n >= 1 and 0 < eps < 1, in single precision too.
+// Computes the rational function of degree n that approximates sgn(x) on eps <= |x| <= 1 with the least error. Returns
+// null unless n >= 1 and 0 < eps < 1, in single precision too.
 SignApproximation zolotarev(double eps, int n, int type);
-// tanh(n artanh x), of type 0; eps only sets max_error. Null unless n >= 1.
+// Computes tanh(n artanh x) as an approximation of sgn(x), with R(0) = 0; eps only sets max_error. Null unless n >= 1.
 SignApproximation higham(double eps, int n);
 
 inline void zolotarev_free(SignApproximation& record) { record.reset(); } // before the end of its scope

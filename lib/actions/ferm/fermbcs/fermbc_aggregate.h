@@ -1,4 +1,7 @@
 // The boundary conditions of fermion fields by name, for each type of fermion.
+//
+// A reader takes the condition from the group "FermionBC" at a path, and without that group from a list "boundary",
+// which means the simple condition. Without either the run ends.
 #pragma once
 
 #include "boundcond.h"
@@ -8,8 +11,6 @@
 namespace Kestrel {
 template <class T> using FermBCFactory = Factory<FermBC<T>>;
 
-// Both readers take the condition from the group "FermionBC" at a path, and without that group from a list "boundary",
-// which means the simple condition. Without either the run ends.
 namespace WilsonTypeFermBCEnv {
 bool registerAll();
 Handle<FermBC<LatticeFermion>> reader(XMLReader& xml, const std::string& path);

@@ -4,7 +4,7 @@
 #include "boundcond.h"
 
 namespace Kestrel {
-// The base of all conditions that leave the fermions themselves as they are.
+// Base of the fermion boundary conditions that change the links only and leave the fermions as they are.
 template <class T, class P = GaugeField, class Q = GaugeField> class LinkOnlyFermBC : public FermBC<T, P, Q>
 {
 public:

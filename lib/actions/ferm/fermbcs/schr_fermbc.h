@@ -8,7 +8,7 @@
 namespace Kestrel {
 struct SchrFermBCParams : SchrGaugeBCParams
 {
-  multi1d<Real> theta; // twist of the other three directions in their order, in units of 2 pi
+  multi1d<Real> theta; // twists of the directions other than decay_dir, in order, in units of 2 pi
 
   KESTREL_RECORD_FORMS(SchrFermBCParams)
   void members(Members& m);
@@ -22,17 +22,18 @@ public:
   bool nontrivialP() const override { return true; }
   bool fixesLinks() const override { return true; }
 
-  // On the sites of a subset too, all fermions at the ends become zero.
+  // Sets the fermions at the two ends of the decay direction to zero, also those outside a given subset.
   void modifyF(LatticeFermion& psi) const override;
   void modifyF(LatticeFermion& psi, const OrderedSubset&) const override { modifyF(psi); }
-  // End the run.
+  // Ends the run: five-dimensional fermions have no Schroedinger-functional condition.
   void modifyF(multi1d<LatticeFermion>& psi) const override;
   void modifyF(multi1d<LatticeFermion>& psi, const OrderedSubset&) const override { modifyF(psi); }
 
   int getDir() const { return param.decay_dir; }
   int getMaxExtent() const { return param.loop_extent; }
-  // The slices of the decay direction that sources at the lower and the upper end start from.
+  // The slice of the decay direction from which sources at the lower end start.
   int getDecayMin() const;
+  // The slice of the decay direction from which sources at the upper end start.
   int getDecayMax() const;
 
   const LatticeBoolean& lSFmaskF() const { return fermionMask; }        // the fermions held at zero
@@ -50,7 +51,7 @@ private:
   const std::vector<int> fermionSites;
 };
 
-// With the links of a gauge condition, twisted by theta.
+// Fermion boundary condition whose fixed links are those of a gauge boundary condition, twisted by theta.
 class SchrSFFermBC : public SchrFermBC
 {
 public:
@@ -71,7 +72,7 @@ using SchrNonPertFermBC = SchrFermBCOf<SchrNonPertGaugeBC>;
 using SchrCouplingFermBC = SchrFermBCOf<SchrCouplingGaugeBC>;
 using SchrChromoMagFermBC = SchrFermBCOf<SchrChromoMagGaugeBC>;
 
-// Zero on the faces of all four directions; theta has no effect.
+// Holds links and fermions at zero on the first and last slice of all four directions; theta has no effect.
 class SchrDirichletFermBC : public SchrSFFermBC
 {
 public:

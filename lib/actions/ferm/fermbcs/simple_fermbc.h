@@ -15,7 +15,7 @@ struct SimpleFermBCParams
   void members(Members& m);
 };
 
-// Ends the run if a list of a boundary condition's parameters has another number of entries than it needs.
+// Ends the run unless a list in a boundary condition's parameters has the expected number of entries.
 void requireSize(const std::string& record, const std::string& list, int expected, int size);
 
 template <class T, class P = GaugeField, class Q = GaugeField> class SimpleFermBC : public LinkOnlyFermBC<T, P, Q>

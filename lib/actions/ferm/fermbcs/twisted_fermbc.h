@@ -8,9 +8,9 @@
 namespace Kestrel {
 struct TwistedFermBCParams
 {
-  multi1d<int> boundary;      // as in the simple condition
+  multi1d<int> boundary;      // by direction: 1 periodic, -1 antiperiodic, 0 Dirichlet
   multi1d<Real> phases_by_pi; // three angles in units of pi, each once around the lattice
-  multi1d<int> phases_dir;    // and their directions
+  multi1d<int> phases_dir;    // the direction of each angle
 
   KESTREL_RECORD_FORMS(TwistedFermBCParams)
   void members(Members& m);
@@ -22,7 +22,7 @@ void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases
 template <class T> class TwistedFermBC : public LinkOnlyFermBC<T>
 {
 public:
-  // The simple condition is applied first.
+  // Imposes the condition simple on the links first, then the twist.
   TwistedFermBC(const Handle<FermBC<T>>& simple, const multi1d<Real>& phases_by_pi, const multi1d<int>& phases_dir)
       : simple(simple), phases_by_pi(phases_by_pi), phases_dir(phases_dir)
   {

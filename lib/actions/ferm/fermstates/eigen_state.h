@@ -6,7 +6,8 @@
 #include "util/ferm/eigeninfo.h"
 
 namespace Kestrel {
-// The modes are not copied: they stay in the store as long as the state and its operators are used.
+// Links and the low modes of the overlap kernel. The modes are not copied: they have to stay in the store of named
+// objects as long as the state and its operators are used.
 class EigenConnectState : public SimpleFermState<LatticeFermion>
 {
 public:
@@ -14,11 +15,12 @@ public:
   EigenConnectState(const BC& fbc, const GaugeField& u);
   EigenConnectState(const BC& fbc, const GaugeField& u, const std::string& eigen_info_id);
 
-  // With the modes that "/StateInfo/eigen_info_id" names, if any; prints their residuals under the kernel.
+  // Makes a state with the low modes whose name in the store is "/StateInfo/eigen_info_id", or with none if state_xml
+  // lacks it. Prints the residuals of the modes under the kernel.
   static EigenConnectState* create(const BC& fbc, const UnprecWilsonTypeFermAct<LatticeFermion>& kernel,
                                    const GaugeField& u, XMLReader& state_xml);
 
-  const EigenInfo& lowModes() const; // throws what the store throws
+  const EigenInfo& lowModes() const; // throws if the store has them no more
 
 private:
   const std::string eigen_info_id;

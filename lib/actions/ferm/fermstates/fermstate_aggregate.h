@@ -11,14 +11,15 @@ template <class T> using CreateFermStateFactory = Factory<CreateFermState<T>>;
 namespace CreateFermStateEnv {
 bool registerAll();
 
-// From the parameters of an action at a path: what its group "FermState" names, or without that group the simple state
-// with the boundary condition that stands beside.
+// Makes the creator of fermion states that the group "FermState" in an action's parameters names. Without that group,
+// states are the links with the boundary condition that the parameters hold.
 Handle<CreateFermState<LatticeFermion>> reader(XMLReader& xml, const std::string& path);
 
-GroupXML_t nullXMLGroup(); // the periodic state
+GroupXML_t nullXMLGroup(); // the group that names the periodic state
 } // namespace CreateFermStateEnv
 
-// The group "FermState" is required, and the boundary conditions are registered apart.
+// States for staggered fermions. An action's parameters must have a group "FermState". The boundary conditions are not
+// registered here, but by StaggeredTypeFermBCEnv.
 namespace StaggeredCreateFermStateEnv {
 bool registerAll();
 Handle<CreateFermState<LatticeStaggeredFermion>> reader(XMLReader& xml, const std::string& path);

@@ -8,7 +8,8 @@
 #include "util/ferm/eigeninfo.h"
 
 namespace Kestrel {
-// Arguments that do not fit together throw std::string.
+// Links, low modes of the overlap kernel, and the interval on which the sign function is approximated. Constructors
+// throw std::string if their arguments do not fit together.
 class OverlapConnectState : public SimpleFermState<LatticeFermion>
 {
 public:
@@ -16,14 +17,15 @@ public:
 
   OverlapConnectState(const BC& fbc, const GaugeField& u, const Real& approxMin = 0, const Real& approxMax = 8);
 
-  // Without an interval it runs from the size of the last low eigenvalue to lambdaHi.
+  // Takes the kernel's low modes and its largest eigenvalue. The sign function is approximated from the size of the
+  // last low eigenvalue to lambdaHi, unless approxMin and approxMax are given.
   OverlapConnectState(const BC& fbc, const GaugeField& u, const multi1d<Real>& lambdaLo,
                       const multi1d<LatticeFermion>& evecsLo, const Real& lambdaHi);
   OverlapConnectState(const BC& fbc, const GaugeField& u, const multi1d<Real>& lambdaLo,
                       const multi1d<LatticeFermion>& evecsLo, const Real& lambdaHi, const Real& approxMin,
                       const Real& approxMax);
 
-  // Modes that are read from files have their residuals under the Hermitian kernel H printed.
+  // Takes an interval from info, or low modes from a file; their residuals under the Hermitian kernel H are printed.
   OverlapConnectState(const BC& fbc, const GaugeField& u, const OverlapStateInfo& info,
                       const LinearOperator<LatticeFermion>& H);
   OverlapConnectState(const BC& fbc, const GaugeField& u, XMLReader& xml, const std::string& path,

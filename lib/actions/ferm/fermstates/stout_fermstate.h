@@ -7,11 +7,11 @@
 #include <optional>
 
 namespace Kestrel {
-// An operator sees the smeared links only.
+// Stout-smeared links with a boundary condition, for operators that use no unsmeared links.
 template <class T, class P = GaugeField, class Q = GaugeField> class StoutFermState : public FermState<T, P, Q>
 {
 public:
-  // Fills a new state, once.
+  // Smears the links and imposes the boundary condition. To be called once, on a new state.
   void create(const Handle<FermBC<T, P, Q>>& fbc, const StoutFermStateParams& params, const Q& links)
   {
     fermBC = fbc;
@@ -30,10 +30,10 @@ public:
     multiplyByLinks(thin, F);
   }
 
-  // Before smearing, without the boundary condition unless that fixes links.
+  // The links before smearing. They have the boundary condition only if it holds links fixed.
   const Q& getUnsmearedLinks() const { return levels->thin(); }
 
-  // From the derivative of an action by getLinks() to that by getUnsmearedLinks().
+  // Turns the derivative of an action by the smeared links, F_fat, into the one by the unsmeared links, F_thin.
   void fatForceToThin(const P& F_fat, P& F_thin) const
   {
     F_thin = F_fat;
@@ -53,15 +53,15 @@ private:
   Q u;
 };
 
-// For the operator that also hops along the unsmeared links: its forces are by those, and it carries the part by the
-// smeared links over itself.
+// Stout-smeared links for the SLIC operator, which hops along the unsmeared ones. What deriv() expects is therefore a
+// derivative by the unsmeared links.
 template <class T, class P = GaugeField, class Q = GaugeField> class SLICFermState : public StoutFermState<T, P, Q>
 {
 public:
   void deriv(P& F) const override { this->multiplyByLinks(F, F); }
 };
 
-// State is one of the two above.
+// Makes states of stout-smeared links; State is StoutFermState or SLICFermState.
 template <class T, class P, class Q, class State> class CreateSmearedFermState : public CreateFermState<T, P, Q>
 {
 public:

@@ -4,16 +4,16 @@
 #include "linearop.h"
 
 namespace Kestrel {
-// On the sites of s, a run of local indices, one pass over memory each. The first returns the new |r|^2 of all nodes.
-template <class Field> double subtractNorm2(Field& r, double a, const Field& x, const OrderedSubset& s); // r -= a x
-template <class Field> // psi += a p, then p = r + b p
-void advance(Field& psi, double a, Field& p, double b, const Field& r, const OrderedSubset& s);
+// Computes r -= a x on the sites s, which have to be contiguous, and returns the new |r|^2 of all nodes.
+template <class Field> double subtractNorm2(Field& r, double a, const Field& x, const OrderedSubset& s);
+// Computes psi += a p and then p = r + b p on the sites s, which have to be contiguous.
+template <class Field> void advance(Field& psi, double a, Field& p, double b, const Field& r, const OrderedSubset& s);
 
-// Ends the run if it is not: no further iteration would mend it. For a value that all nodes share.
+// Ends the run if the squared residual cp, the same number on all nodes, is not finite: no iteration would mend it.
 void requireFiniteResidual(double cp, int iteration);
 
-// Solves A psi = chi on the sites s for a Hermitian, positive A, until |r|^2 <= rsd_sq, in at most MaxCG iterations,
-// whose number it returns. On entry r is the residual of psi and cp its squared norm, at the end what they have become.
+// Solves A psi = chi on the sites s for a Hermitian, positive A, until |r|^2 <= rsd_sq, and returns the number of
+// iterations, at most MaxCG. r is the residual of psi and cp its squared norm, on entry and at the end.
 //
 // apply(Ap, p) sets Ap = A p on s and returns p^dag A p. Besides, an iteration moves 1.5 kB a site of LatticeFermion
 // and makes one global sum.

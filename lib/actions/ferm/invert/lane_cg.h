@@ -1,37 +1,39 @@
-// The conjugate gradient on the normal equations for fields in lanes. InvCG2 takes this road where the operator can.
+// The conjugate gradient on the normal equations for several fields side by side in the lanes of vector registers.
+// InvCG2 takes this road where the operator can.
 #pragma once
 
 #include "invcg2.h"
 #include "lane_operator.h"
 
 namespace Kestrel {
-// How one run went for one system. Residuals are squared norms.
+// What one run of the conjugate gradient did for one linear system. Residuals are squared norms.
 struct CGRun
 {
   int iterations = 0;
   double rhs_norm2 = 0;
   double rsd_sq = 0;  // the target
   double cp = 0;      // the residual of the recursion
-  double actual = 0;  // the true one, if isChecked()
+  double actual = 0;  // the true residual, if isChecked()
   double seconds = 0; // columns share their time by their iterations
 
   bool converged() const { return cp <= rsd_sq; }
   bool isChecked() const { return converged() && iterations > 0; }
 };
 
-// A system of its own in each lane, or one system over all.
+// What lies side by side in vector registers: columns, each a system of its own, or slices of one system.
 enum class LanesHold { columns, slices };
 
-// Holds four fields in lanes. Beside the two steps of M, an iteration reads and writes r, psi and p once each and
-// reads r once more.
+// Solves M^dag M psi = chi for several columns or slices side by side, and holds four times as many fields. Beside
+// applying M^dag M, an iteration reads and writes r, psi and p once each and reads r once more.
 template <class T> class LaneCG
 {
 public:
-  // M and chi have to outlive the solver. RightHandSide::MdagChi takes a LaneOperator, whose second step is M^dag.
+  // Keeps references to M and chi. To solve M psi = chi, with RightHandSide::MdagChi, M has to be a LaneOperator.
   LaneCG(const LaneNormalOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
          std::span<const T> chi, std::span<const T> guess);
 
-  // Goes on from the solution so far. A system that has reached its target no longer changes.
+  // Iterates on from the solution so far, at most MaxCG times, until |r| <= RsdCG |right-hand side| in every system. A
+  // system that has reached its target no longer changes.
   std::vector<CGRun> run(double RsdCG, int MaxCG);
   const LaneField<T>& solution() const { return psi; }
 
@@ -48,7 +50,7 @@ private:
   const RightHandSide rhs;
   const std::span<const T> chi;
   LaneField<T> psi, r, p, work;
-  BySystem rhs_norm2, r_norm2; // empty while r is not the true residual
-  double residualSeconds = 0;  // counted for the run that starts from it
+  BySystem rhs_norm2, r_norm2; // by system; empty while r is not the true residual
+  double residualSeconds = 0;  // spent on the first residual of the next run
 };
 } // namespace Kestrel

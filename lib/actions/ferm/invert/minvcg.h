@@ -4,13 +4,13 @@
 #include "linearop.h"
 
 namespace Kestrel {
-// A is Hermitian, and positive with the smallest shift. Works on its sites, from psi = 0, until every shift has
-// |r| < RsdCG[s] |chi|. n_count becomes the iterations after the first step; if that is MaxCG, the run ends.
-// A short psi grows, a longer one keeps its other entries.
+// Solves (A + shifts[s]) psi[s] = chi for every s on the operator's sites, from psi = 0, until |r| < RsdCG[s] |chi|. A
+// is Hermitian, and positive with the smallest shift. n_count becomes the iterations after the first step; if that is
+// MaxCG, the run ends. A short psi grows, a longer one keeps its other entries.
 void MInvCG(const LinearOperator<LatticeFermion>& A, const LatticeFermion& chi, multi1d<LatticeFermion>& psi,
             const multi1d<Real>& shifts, const multi1d<Real>& RsdCG, int MaxCG, int& n_count);
 
-// psi becomes one five-dimensional field for every shift. Prints the true residuals.
+// Solves (A + shifts[s]) psi[s] = chi for every s, where each psi[s] is a five-dimensional field. Prints the residuals.
 void MInvCG(const LinearOperatorArray<LatticeFermion>& A, const multi1d<LatticeFermion>& chi,
             multi1d<multi1d<LatticeFermion>>& psi, const multi1d<Real>& shifts, const multi1d<Real>& RsdCG, int MaxCG,
             int& n_count);

@@ -6,10 +6,11 @@
 #include "syssolver_env.h"
 
 namespace Kestrel {
-// One target for every shift, from a list of as many or of one for all; else the run ends.
+// Returns a residual target for each shift, from a list of as many or of one for all. Another length ends the run.
 multi1d<Real> targetsOfShifts(const multi1d<Real>& RsdCG, int shifts);
 
-// Solver is the factory's interface, Operator what M^dag M is seen as. The results' resid stays 0.
+// Solves (M^dag M + shift) psi = chi for several shifts, in one run. Solver is the interface of such a solver, Operator
+// that of A = M^dag M, for single or five-dimensional fields. The results' resid stays 0.
 template <class Solver, class Operator> class MultiCGSystemSolver : public Solver
 {
 public:

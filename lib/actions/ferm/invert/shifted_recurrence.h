@@ -1,20 +1,19 @@
-// The scalars by which one conjugate gradient on A solves A + shift as well.
+// The scalars by which one conjugate gradient on A also solves with A + shift.
 #pragma once
 
 namespace Kestrel {
-// An iteration on A is
-//   r -= alpha A p,   p = r + beta p,   with alpha = |r|^2 / p^dag A p and beta = |new r|^2 / |old r|^2.
-// The residual of the shifted system is zeta r at all times. After step(alpha, beta) its iteration, from psi = 0 and
-// p = the source, is
-//   psi += this->alpha p,   p = zeta r + this->beta p.
+// Lets a conjugate gradient on A solve (A + shift) psi = chi as well. With its iteration
+//   r -= alpha A p,   p = r + beta p,   where alpha = |r|^2 / p^dag A p and beta = |new r|^2 / |old r|^2,
+// step(alpha, beta) finds the scalars of the shifted one, whose direction q starts as chi and whose residual is zeta r:
+//   psi += this->alpha q,   q = zeta r + this->beta q.
 class ShiftedRecurrence
 {
 public:
-  explicit ShiftedRecurrence(double shift) : shift(shift) {} // relative to A, and not negative
+  explicit ShiftedRecurrence(double shift) : shift(shift) {} // what is added to A, not negative
 
   void step(double alphaA, double betaA)
   {
-    // Ratios of zetas only: zeta itself may underflow under a large shift.
+    // zeta, the shifted residual in units of that of A, enters by ratios only: under a large shift it may underflow.
     ratio = 1 / (1 + alphaA * (shift + lastBetaByAlpha * (1 - ratio)));
     lastBetaByAlpha = betaA / alphaA;
     zeta *= ratio;
@@ -26,7 +25,7 @@ public:
 
 private:
   double shift;
-  double ratio = 1; // of zeta to the one before
+  double ratio = 1; // of zeta to that of the last step
   double lastBetaByAlpha = 0;
 };
 } // namespace Kestrel

@@ -6,8 +6,8 @@
 #include "syssolver_env.h"
 
 namespace Kestrel {
-// Solver is one of the factories' interfaces, Operator what M is seen as, and run one run of the iteration. The runs of
-// one solve add up to n_count, and resid is that of the last.
+// Solves M psi = chi or M^dag M psi = chi by conjugate gradient, as the interface Solver says. Operator is the
+// interface of M, and run does one run of the iteration. n_count is the total of all runs, resid that of the last.
 template <class Solver, class Operator, auto run> class CGSystemSolver : public Solver
 {
 public:
@@ -25,7 +25,7 @@ public:
   }
   const OrderedSubset& subset() const override { return M->subset(); }
 
-  // The slices of an array solver, which this overrides; a single field is one.
+  // The number of slices of five-dimensional fields, or 1 for single fields.
   int size() const
   {
     if constexpr (isArrayOperator<Operator>)
@@ -67,7 +67,7 @@ inline SystemSolverResults_t runCGTiming(const LinearOperator<LatticeFermion>& M
   return InvCG2_timings(M, rhs, psi, param.MaxCG);
 }
 
-// Of four-dimensional fields: solves several columns together where the operator can.
+// Conjugate gradient for four-dimensional fields, which solves several columns together where the operator can.
 template <class Solver, class T>
 class CGColumnSolver : public CGSystemSolver<Solver, LinearOperator<T>, runCG<LinearOperator<T>>>
 {
@@ -93,7 +93,7 @@ template <class T>
 using MdagMSysSolverCGArray =
     CGSystemSolver<MdagMSystemSolverArray<T>, LinearOperatorArray<T>, runCG<LinearOperatorArray<T>>>;
 
-// These measure speed and solve nothing.
+// Measure the speed of the conjugate gradient and solve nothing.
 template <class T> using LinOpSysSolverCGTiming = CGSystemSolver<LinOpSystemSolver<T>, LinearOperator<T>, runCGTiming>;
 template <class T> using MdagMSysSolverCGTimings = CGSystemSolver<MdagMSystemSolver<T>, LinearOperator<T>, runCGTiming>;
 

@@ -15,7 +15,8 @@
     bool registerAll();                                                                                                \
   }
 
-// A last argument is a further registration under the same name.
+// Defines what DECLARE_SOLVER declares and registers the solver under the name text. A last argument is a further
+// registration under that name.
 #define DEFINE_SOLVER(Kind, Solver, Operator, Params, text, ...)                                                       \
   namespace Kind##Env                                                                                                  \
   {                                                                                                                    \

@@ -12,7 +12,7 @@ public:
   PolyPrecSysSolverCG(const Handle<LinearOperator<T>>& A, const SysSolverCGParams& invParam) : A(A), invParam(invParam)
   {
   }
-  // One run, whatever numRestarts says.
+  // Solves in one run of the conjugate gradient, whatever numRestarts says.
   SystemSolverResults_t operator()(T& psi, const T& chi) const override
   {
     return InvCG1(*A, chi, psi, invParam.RsdCG, invParam.MaxCG);

@@ -14,13 +14,14 @@ public:
   AsqtadHop(const GaugeField& fat, const GaugeField& triple); // collective
   AsqtadHop(const AsqtadHop&) = delete;
 
-  // hook(site, group, D psi there) on checkerboard cb, as for every Stencil.
+  // Applies D to several fermions, which lie side by side in vector registers. At every site of checkerboard cb it
+  // calls hook(site, group, D psi) for one group of fermions after the other, as many as a register holds.
   void apply(const LaneStaggeredFermion& psi, int cb, const auto& hook, const auto&... touched) const
   {
     stencil.apply<hops>(psi, cb, hook, touched...);
   }
   // chi += D^dag D psi and norm += |D psi|^2, where D leads onto checkerboard cb: two hops for one read of the links.
-  // The order of a site's terms depends on the node grid, and so do the last bits of chi. Collective.
+  // The last bits of chi depend on the node grid, as the order of a site's terms does. Collective.
   void addNormal(LaneStaggeredFermion& chi, const LaneStaggeredFermion& psi, int cb, LaneReals& norm) const;
 
 private:

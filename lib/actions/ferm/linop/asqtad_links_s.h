@@ -5,9 +5,9 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// The link, its staples of three, five and seven links, and the Lepage term.
+// Makes the fat links: every link with its staples of three, five and seven links and the Lepage term.
 void Fat7_Links(const GaugeField& u, GaugeField& u_fat, Real u0);
 
-// The Naik term, -U(x) U(x + mu) U(x + 2 mu) / (24 u0^2).
+// Makes the links of the Naik term, -U_mu(x) U_mu(x + mu) U_mu(x + 2 mu) / (24 u0^2).
 void Triple_Links(const GaugeField& u, GaugeField& u_triple, Real u0);
 } // namespace Kestrel

@@ -5,7 +5,7 @@
 #include "stag_linearop.h"
 
 namespace Kestrel {
-// D, which is anti-Hermitian and has no factor 1/2.
+// The asqtad hopping term D, which is anti-Hermitian and has no factor 1/2.
 class WrenStaggeredDslash : public DslashLinearOperator<LatticeStaggeredFermion>
 {
 public:
@@ -21,7 +21,7 @@ private:
   Handle<AsqtadConnectStateBase> state;
 };
 
-// M = 2 m + D
+// The asqtad fermion matrix M = 2 m + D, with the hopping term D.
 class AsqtadLinOp : public EvenOddLinearOperator<LatticeStaggeredFermion>
 {
 public:
@@ -40,7 +40,7 @@ private:
   WrenStaggeredDslash D;
 };
 
-// M^dag M = 4 m^2 - D_eo D_oe on the even sites
+// M^dag M for asqtad quarks on the even sites: 4 m^2 - D_eo D_oe, with the hopping term D.
 class AsqtadMdagM : public StaggeredMdagM
 {
 public:
@@ -53,7 +53,8 @@ public:
   const LaneNormalOperator<Field>& evenColumns() const override { return M; }
 
 private:
-  // The first step does it all, since both hops then share one read of the links.
+  // Applies M^dag M to several columns side by side. Of the two steps of a LaneNormalOperator the first does all the
+  // work, since both hops then share one read of the links.
   struct EvenColumns final : LaneNormalOperator<Field>
   {
     using Columns = LaneField<Field>;

@@ -6,14 +6,14 @@
 namespace Kestrel {
 class AsqtadHop;
 
-// All links carry the boundary condition and the staggered signs.
+// The links that asqtad operators use: plain, fat and triple ones, all with the boundary condition and staggered signs.
 class AsqtadConnectStateBase : public FermState<LatticeStaggeredFermion>
 {
 public:
   virtual const GaugeField& getFatLinks() const = 0;
   virtual const GaugeField& getTripleLinks() const = 0;
 
-  // One for all operators on this state. The first call makes it, and is collective.
+  // The kernel of the hopping term, shared by all operators on this state. The first call makes it, and is collective.
   const AsqtadHop& hop() const;
 
 private:

@@ -5,7 +5,7 @@
 #include "wren_stencil.h"
 
 namespace Kestrel {
-// Row r of block b is spin 2 b + r / 3 and colour r % 3. 576 bytes.
+// The clover term A at one site. Row r of block b is spin 2 b + r / 3 and colour r % 3. 576 bytes.
 struct PrimitiveClovTriang
 {
   static constexpr int rows = 2 * Nc;
@@ -19,7 +19,8 @@ struct PrimitiveClovTriang
     return r == c ? RComplex<double>(diag[b][r], 0) : c < r ? offd[b][below(r, c)] : conj(offd[b][below(c, r)]);
   }
 
-  // y + row k of the 12 of A x, where y and the x[k] are packs of complex numbers.
+  // Returns y plus component k of A x, where A is the clover term at this site. It works on several spinors x at once:
+  // y and each of the 12 components of x are packs of complex numbers.
   template <class Spinor, class Pack> WREN_INLINE Pack rowTimesPlus(int k, const Spinor& x, const Pack& y) const
   {
     const int b = k / rows, r = k % rows;
@@ -32,7 +33,8 @@ struct PrimitiveClovTriang
     });
     return addTimesPowerOfI(re, 1, im);
   }
-  // y + A x, one row after the other, each reading its own elements: kept for the second use, they would spill.
+  // Returns A x + y, where A is the clover term at this site. Every row reads its elements of A anew: there are too few
+  // registers to keep them for a second use.
   WREN_INLINE LaneSpinor timesPlus(const LaneSpinor& x, const LaneSpinor& y) const
   {
     return LaneSpinor::of([&](int k) WREN_INLINE_LAMBDA {
@@ -45,8 +47,8 @@ struct PrimitiveClovTriang
     });
   }
 
-  // Replaces both blocks by their inverses and returns ln det A. A block that is not positive ends the run, with a
-  // line from this node that names the site.
+  // Replaces the clover term A at this site by its inverse and returns ln det A. A block that is not positive ends the
+  // run, with a line from this node that names the site.
   double invert(int site);
 };
 
@@ -54,7 +56,7 @@ XMLWriter& operator<<(XMLWriter& xml, const PrimitiveClovTriang& t);
 void write(XMLWriter& xml, const std::string& path, const PrimitiveClovTriang& t);
 [[noreturn]] void read(XMLReader& xml, const std::string& path, PrimitiveClovTriang& t); // there is no format for it
 
-// The blocks of this node's sites, in the pool of the fields.
+// The clover term at every site of this node, in memory from the pool of the fields.
 class CloverBlocks
 {
 public:
@@ -73,7 +75,7 @@ public:
 
   WREN_INLINE PrimitiveClovTriang& operator[](int site) { return blocks[site]; }
   WREN_INLINE const PrimitiveClovTriang& operator[](int site) const { return blocks[site]; }
-  // As a stencil sees what it fetches ahead: the same for all groups of lanes.
+  // The clover term at a site, in the form in which a Stencil fetches tables ahead; the second argument has no effect.
   WREN_INLINE const PrimitiveClovTriang& operator()(int site, int) const { return blocks[site]; }
 
 private:

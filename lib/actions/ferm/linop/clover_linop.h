@@ -22,7 +22,7 @@ private:
   WrenCloverTerm clov;
 };
 
-// The same matrix by checkerboards. Its even blocks have to be positive.
+// Even-odd form of the clover matrix. The clover term has to be positive on the even sites.
 class EvenOddPrecCloverLinOp : public EvenOddPrecWilsonLikeLinOp<EvenOddPrecLogDetLinearOperator<LatticeFermion>>
 {
 public:
@@ -66,7 +66,8 @@ public:
   void derivLogDetEvenEvenLinOp(GaugeField& ds_u, PlusMinus isign) const override;
 
 protected:
-  // For an operator whose two terms see different links: it says how the derivatives by either become its own.
+  // For a derived operator whose clover and hopping terms see different links. It overrides fromCloverLinks and
+  // fromHoppingLinks, which turn derivatives by those links into derivatives by its own.
   EvenOddPrecCloverLinOp() = default;
   void create(Handle<FermState<LatticeFermion>> cloverLinks, Handle<FermState<LatticeFermion>> hoppingLinks,
               const CloverFermActParams& param);

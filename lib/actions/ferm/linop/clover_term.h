@@ -9,7 +9,8 @@
 #include "state.h"
 
 namespace Kestrel {
-// The forces, from the links and coefficients of whatever holds the term. A is Hermitian: no member looks at isign.
+// Base of the clover term A(x): computes its forces from the links and coefficients that a derived class supplies. A is
+// Hermitian, so no member looks at isign.
 class CloverTermBase : public DslashLinearOperator<LatticeFermion>
 {
 public:
@@ -17,9 +18,9 @@ public:
   std::uint64_t nFlops() const override { return 552; } // a site
 
   virtual void choles(int cb) = 0;            // replaces A by A^-1 on a checkerboard
-  virtual double cholesDet(int cb) const = 0; // ln det A there, on all nodes, if it was the last to be replaced
-  // B = Tr_spin(Gamma(mat) A) on a checkerboard and zero elsewhere, for the products of two gammas; for mat = 0 the
-  // transpose of Tr_spin(A).
+  virtual double cholesDet(int cb) const = 0; // ln det A on the checkerboard that choles replaced last
+  // B = Tr_spin(Gamma(mat) A) on checkerboard cb and zero elsewhere, where Gamma(mat) is a product of two gammas. For
+  // mat = 0 it is the transpose of Tr_spin(A).
   virtual void triacntr(LatticeColorMatrix& B, int mat, int cb) const = 0;
   virtual const GaugeField& getU() const = 0;
   virtual Real getCloverCoeff(int mu, int nu) const = 0;
@@ -28,9 +29,10 @@ public:
   void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
   void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign,
              int cb) const override;
-  void derivTrLn(GaugeField& ds_u, PlusMinus isign, int cb) const; // of ln det A, after choles(cb)
+  void derivTrLn(GaugeField& ds_u, PlusMinus isign, int cb) const; // of ln det A on checkerboard cb, after choles(cb)
 
-  // The upper less the lower staple of U_mu in the plane with nu, with lambda put into each corner on checkerboard cb.
+  // ds_u_mu = the upper minus the lower staple of U_mu in the plane of mu and nu, with lambda inserted at a corner and
+  // summed over the corners on checkerboard cb.
   void deriv_loops(int mu, int nu, int cb, LatticeColorMatrix& ds_u_mu, const LatticeColorMatrix& lambda) const;
 
 private:
@@ -44,7 +46,7 @@ public:
   WrenCloverTerm(Handle<FermState<LatticeFermion>> state, const CloverFermActParams& param) { create(state, param); }
   void create(Handle<FermState<LatticeFermion>> state, const CloverFermActParams& param);
 
-  // chi = A psi on checkerboard cb, with the boundary condition; chi may be psi.
+  // chi = A psi on checkerboard cb, with the clover term A and the boundary condition; chi may be psi.
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const override;
   const CloverBlocks& blocks() const { return triang; } // for kernels
 

@@ -1,4 +1,4 @@
-// The sign function as a continued fraction, unfolded into a tridiagonal matrix in the slices:
+// The sign function of a kernel H as a continued fraction, unfolded into a tridiagonal matrix in the slices:
 //   (M psi)[s] = alpha[s - 1] psi[s - 1] + (-1)^s beta[s] scale H psi[s] + alpha[s] psi[s + 1],
 // and (1 + m) / (1 - m) gamma5 more on the last one.
 #pragma once
@@ -12,7 +12,7 @@ struct ContinuedFraction
   std::vector<double> alpha, beta; // N5 - 1 and N5 of them; N5 is odd
   bool isLastZeroP = false;        // the last slice has no kernel
 
-  // From and to the separate numbers, which the operators and actions take and give as well.
+  // Makes a continued fraction from separate numbers. Arrays that do not have N5 - 1 alpha and N5 beta end the run.
   static ContinuedFraction of(int N5, const Real& scale, const multi1d<Real>& alpha, const multi1d<Real>& beta,
                               bool isLastZeroP);
   void copyTo(Real& scale, multi1d<Real>& alpha, multi1d<Real>& beta) const;
@@ -24,11 +24,11 @@ struct ContinuedFraction
   SlicePencil pauliVillars() const; // the last slice is cut off and is 1
 };
 
-// With the Wilson kernel the matrix is Hermitian.
+// Base of the even-odd continued fractions with the Wilson kernel, which are Hermitian.
 class EvenOddPrecHermitianContFrac : public EvenOddPrecOverlap5DLinOp
 {
 public:
-  // PLUS mixes the slices behind the hop, which saves a pass.
+  // Applies the Hermitian operator in its form for PLUS whatever the sign: that form saves a pass over memory.
   void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus) const override
   {
     EvenOddPrecOverlap5DLinOp::applyToLanes(chi, psi, PLUS);
@@ -66,11 +66,13 @@ public:
   }
 };
 
-// With H_T, and multiplied from the left by the adjoint of its denominator. These two offer no force.
+// Continued fraction of the transfer-matrix kernel H_T on all sites, multiplied from the left by the adjoint of the
+// kernel's denominator. It offers no force.
 class UnprecHTContFrac5DLinOpArray : public UnprecSliceLinOp
 {
 public:
-  // init completes it, and may do so again for another state. The scale of the approximation is in beta.
+  // Takes the coefficients of the continued fraction, with its scale in beta. The operator is complete after init(),
+  // which may be called again for a new state.
   UnprecHTContFrac5DLinOpArray(const Real& OverMass, const Real& m_q, int N5, const multi1d<Real>& alpha,
                                const multi1d<Real>& beta, bool isLastZeroP);
   void init(State state, const Real& b5, const Real& c5);
@@ -83,6 +85,8 @@ private:
   const ContinuedFraction cf;
 };
 
+// Even-odd continued fraction of the transfer-matrix kernel H_T, multiplied from the left by the adjoint of the
+// kernel's denominator. It offers no force.
 class EvenOddPrecHtContFrac5DLinOpArray : public EvenOddPrecOverlap5DLinOp
 {
 public:

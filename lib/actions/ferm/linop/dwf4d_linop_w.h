@@ -7,7 +7,8 @@
 #include "handle.h"
 
 namespace Kestrel {
-// Every application solves with PV once, and ends the run if that takes MaxCG iterations.
+// Applies PV^-1 D between the walls, for a domain-wall operator D and its Pauli-Villars operator PV. Every application
+// solves with PV once, and ends the run if that takes MaxCG iterations.
 template <class Operator> class DWF4DLinOp : public LinearOperator<LatticeFermion>
 {
 public:

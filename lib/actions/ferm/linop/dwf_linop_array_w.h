@@ -1,13 +1,13 @@
 // The domain-wall operators. With D_W the Wilson operator of mass -M5, all of them are
 //   (M psi)[s] = (1 + b5[s] D_W) psi[s] - (1 - c5[s] D_W) (P+ psi[s - 1] + P- psi[s + 1]),
-// where psi[-1] stands for -m_q psi[N5 - 1] and psi[N5] for -m_q psi[0].
-// Those with a `create` are constructed from its arguments, or empty and then created.
+// where psi[-1] stands for -m_q psi[N5 - 1] and psi[N5] for -m_q psi[0]. An operator with a `create` is constructed
+// from the arguments of that, or empty and then created.
 #pragma once
 
 #include "slice_linop.h"
 
 namespace Kestrel {
-// N5 itself; below 2, and above what a SliceMatrix holds, the run ends.
+// Returns N5, the number of slices. Fewer than 2, or more than a SliceMatrix holds, end the run.
 int checkedN5(int N5);
 
 struct DomainWall
@@ -25,11 +25,11 @@ struct DomainWall
   AnisoParam_t aniso;
 };
 
-// Base is the whole or the even-odd form.
+// What domain-wall operators share. Base is UnprecSliceLinOp, or EvenOddPrecSliceLinOp for the even-odd ones.
 template <class Base> class DWLikeLinOp : public Base
 {
 public:
-  // chi = (1 - c5[s] D_W) psi, or its adjoint, on all sites.
+  // chi = (1 - c5[s] D_W) psi on all sites, or the adjoint, with the Wilson operator D_W of the domain wall.
   virtual void Dminus(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int s) const;
 
 protected:
@@ -45,7 +45,7 @@ private:
 using UnprecDWLikeLinOpBaseArray = DWLikeLinOp<UnprecSliceLinOp>;
 using EvenOddPrecDWLikeLinOpBaseArray = DWLikeLinOp<EvenOddPrecSliceLinOp>;
 
-// b5 = 1, c5 = 0: the only one that can be anisotropic.
+// Shamir's domain-wall operator: b5 = 1 and c5 = 0. No other domain-wall operator can be anisotropic.
 template <class Base> class ShamirLinOp : public Base
 {
 public:
@@ -72,7 +72,7 @@ public:
   std::uint64_t nFlops() const override { return ShamirLinOp::nFlops() + flops(24); }
 };
 
-// With coefficients for each slice.
+// Domain-wall operator on all sites, with coefficients b5 and c5 for each slice.
 class UnprecNEFDWLinOpArray : public UnprecDWLikeLinOpBaseArray
 {
 public:
@@ -83,6 +83,7 @@ public:
     setUp(state, DomainWall(M5, b5, c5, m_q, N5));
   }
 };
+// Even-odd domain-wall operator with coefficients b5 and c5 for each slice.
 class EvenOddPrecGenNEFDWLinOpArray : public EvenOddPrecDWLikeLinOpBaseArray
 {
 public:
@@ -94,7 +95,7 @@ public:
   }
 };
 
-// With the same for all. This one and the next two offer no force.
+// Even-odd domain-wall operator with one b5 and one c5 for all slices. It offers no force.
 class EvenOddPrecNEFDWLinOpArray : public EvenOddPrecDWLikeLinOpBaseArray
 {
 public:
@@ -110,7 +111,7 @@ public:
   }
 };
 
-// b5 = c5 = 1: the overlap operator with the Wilson kernel.
+// Even-odd domain-wall operator with b5 = c5 = 1, for overlap quarks with the Wilson kernel. It offers no force.
 class EvenOddPrecOvDWLinOpArray : public EvenOddPrecNEFDWLinOpArray
 {
 public:
@@ -118,6 +119,7 @@ public:
   EvenOddPrecOvDWLinOpArray(State state, const auto&... arguments) { create(state, arguments...); }
   void create(State state, const Real& M5, const Real& m_q, int N5) { setUp(state, DomainWall(M5, 1, 1, m_q, N5)); }
 };
+// Domain-wall operator on all sites with b5 = c5 = 1, for overlap quarks with the Wilson kernel. It offers no force.
 class UnprecOvDWLinOpArray : public UnprecDWLikeLinOpBaseArray
 {
 public:
@@ -128,7 +130,7 @@ public:
   void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override { notImplemented("deriv"); }
 };
 
-// gamma5 R M, where R reverses the slices: Hermitian for c5 = 0, and applied for both signs.
+// gamma5 R M for a domain-wall operator M, where R reverses the slices. Hermitian for c5 = 0; isign has no effect.
 class lg5RHermArray : public LinearOperatorArray<LatticeFermion>
 {
 public:

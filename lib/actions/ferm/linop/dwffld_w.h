@@ -5,11 +5,12 @@
 #include "plusminus.h"
 
 namespace Kestrel {
-// chi[s] = P- psi[s] + P+ psi[s + isign], cyclically. They are different fields; chi gets the size of psi.
+// Moves one chirality by a slice: chi[s] = P- psi[s] + P+ psi[s + isign], cyclically. chi is another field than psi.
 void DwfFld(multi1d<LatticeFermion>& chi, const multi1d<LatticeFermion>& psi, PlusMinus isign);
 
-// The shift with PLUS of a field that is q in slice 0, and zero in the others.
+// Puts a four-dimensional quark on the two walls of a field of N5 slices: P- q on the first and P+ q on the last.
 multi1d<LatticeFermion> toWalls(const LatticeFermion& q, int N5);
-// Slice s of the shift with MINUS, P- psi[s] + P+ psi[s - 1]: for 0 the quark on the walls, for N5 / 2 at the midpoint.
+// Returns the four-dimensional quark P- psi[s] + P+ psi[s - 1] of a domain-wall field: for s = 0 the one on the walls,
+// for s = N5 / 2 the one at the midpoint.
 LatticeFermion quarkAt(const multi1d<LatticeFermion>& psi, int s);
 } // namespace Kestrel

@@ -1,4 +1,4 @@
-// The Klein-Gordon operator on fields of one spin: the mass plus half the covariant Laplacian.
+// The Klein-Gordon operator on fields of one spin: the mass less half the gauge-covariant Laplacian.
 #pragma once
 
 #include "io/aniso_io.h"

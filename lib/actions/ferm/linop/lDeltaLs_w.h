@@ -5,7 +5,7 @@
 #include "linearop.h"
 
 namespace Kestrel {
-// (1 - eps^2) / 4, where eps = gamma5 (2 D - 1) and D is an overlap operator without mass. Both signs apply the same.
+// (1 - eps^2) / 4, where eps = gamma5 (2 D - 1) is the approximate sign function in a massless overlap operator D.
 class lDeltaLs : public LinearOperator<LatticeFermion>
 {
 public:

@@ -1,5 +1,5 @@
-// The overlap operators from their numbers, by kind and inner solver, for a program that has an approximation of its
-// own. The vectors eigVec are not copied: they have to outlive the operator.
+// The overlap operators from the coefficients of an approximate sign function, for a program that has an approximation
+// of its own. The vectors eigVec are not copied: they have to outlive the operator.
 #pragma once
 
 #include "actions/ferm/linop/overlap_linop.h"
@@ -8,13 +8,14 @@
 namespace Kestrel {
 using OverlapKernel = UnprecWilsonTypeFermAct<LatticeFermion>;
 
-// Of the first numPoles poles and the first numEig low modes. Counts beyond the arrays end the run.
+// Makes a sign function from its first numPoles poles, given by resP and rootQ, and the first numEig low modes. Counts
+// beyond the arrays end the run.
 SignFunction signFunctionOf(OverlapInnerSolverType solver, const OverlapKernel& kernel, OverlapKernel::State state,
                             int numPoles, const Real& linearCoeff, const multi1d<Real>& resP,
                             const multi1d<Real>& rootQ, int numEig, const multi1d<Real>& eigSign,
                             const multi1d<LatticeFermion>& eigVec, int MaxCG, const Real& RsdCG, int ReorthFreq);
 
-// The numbers are those of signFunctionOf, from numPoles on.
+// The overlap operator with a sign function made from numbers, the arguments of signFunctionOf from numPoles on.
 template <OverlapInnerSolverType solver> struct OverlapDiracOfNumbers : OverlapDiracLinOp
 {
   OverlapDiracOfNumbers(const OverlapKernel& kernel, OverlapKernel::State state, const Real& mass,

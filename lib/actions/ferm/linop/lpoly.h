@@ -5,13 +5,16 @@
 #include "linearop.h"
 
 namespace Kestrel {
-// 1 - x P(x) = T_{N+1}((U + L - 2 x) / (U - L)) / T_{N+1}((U + L) / (U - L)). All members work on the sites of A.
+// The polynomial P(x) of degree N that approximates 1 / x for x from L to U, applied to x = Q^2 = A^dag A:
+//   1 - x P(x) = T_{N+1}((U + L - 2 x) / (U - L)) / T_{N+1}((U + L) / (U - L)),   with Chebyshev polynomials T.
+// Every member works on the sites of A.
 template <class T, class P = GaugeField, class Q = GaugeField> class lpoly : public PolyLinearOperator<T, P, Q>
 {
 public:
   using PolyLinearOperator<T, P, Q>::operator();
   using PolyLinearOperator<T, P, Q>::deriv;
-  // The degree N is raised to a power of two. Unless 0 < L < U and N is positive, the run ends.
+  // Makes the polynomial for A^dag A from the interval L to U and a degree, which is raised to a power of two. Unless 0
+  // < L < U and the degree is positive, the run ends.
   lpoly(const Handle<DiffLinearOperator<T, P, Q>>& A, int degree, const Real& L, const Real& U);
 
   const OrderedSubset& subset() const override { return A->subset(); }
@@ -21,12 +24,12 @@ public:
   void applyChebInv(T& x, const T& b) const; // N + 1 steps of the Chebyshev iteration on Q^2 x = b, from the x given
   void Qsq(T& chi, const T& psi) const;
 
-  // From N = 2 on, P = c0 times the product of w_j (Q^2 - z_j). PLUS applies one half of it, MINUS the other, which is
-  // its adjoint.
+  // Applies one half of the factors of P = c0 prod_j w_j (Q^2 - z_j) with PLUS, and the other half, its adjoint, with
+  // MINUS. This needs a degree of at least 2.
   void applyA(T& chi, const T& psi, PlusMinus isign) const override;
   void deriv(P& F, const T& chi, const T& psi, PlusMinus) const override;
 
-  void GetRoots(multi1d<Complex>& roots, multi1d<Complex>& factors) const; // z and w, in the order of their angles
+  void GetRoots(multi1d<Complex>& roots, multi1d<Complex>& factors) const; // z_j and w_j, in the order of their angles
 
 private:
   T timesFactor(const Complex& w, const Complex& z, const T& psi) const; // w (Q^2 - z) psi

@@ -4,7 +4,7 @@
 #include "wilson_dslash.h"
 
 namespace Kestrel {
-// The operator and its force on all slices, from those on one.
+// Applies a four-dimensional hopping term, slice(), to every slice of a five-dimensional field.
 class WilsonDslashBaseArray : public DslashLinearOperatorArray<LatticeFermion>
 {
 public:
@@ -20,8 +20,8 @@ public:
     slice().apply(chi, psi, isign, cb);
   }
 
-  // Summed over the slices of psi.
   using DslashLinearOperatorArray<LatticeFermion>::deriv;
+  // ds_u = the derivative of chi^dag D psi by the links, summed over the slices, with the hopping term D.
   void deriv(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const override;
   void deriv(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign, int cb) const override;
   void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const

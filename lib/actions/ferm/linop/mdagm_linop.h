@@ -5,7 +5,7 @@
 #include "linearop.h"
 
 namespace Kestrel {
-// Base is the interface of M, and with it that of M^dag M. Both signs apply the same, Hermitian, operator.
+// M^dag M for an operator M with the interface Base. It is Hermitian: PLUS and MINUS do the same.
 template <class Base> class MdagMOperator : public Base
 {
 public:
@@ -23,7 +23,7 @@ public:
   const OrderedSubset& subset() const override { return M->subset(); }
   std::uint64_t nFlops() const override { return 2 * M->nFlops(); }
 
-  // The slices of an array form, which this overrides; a single field is one.
+  // The number of slices of five-dimensional fields, or 1 for single fields.
   int size() const
   {
     if constexpr (isArrayOperator<Base>)
@@ -52,7 +52,8 @@ public:
   }
 
 private:
-  // d(chi^dag M^dag M psi) = chi^dag dM^dag (M psi) + (M chi)^dag dM psi, every call with the same epsilon, if any.
+  // F = the derivative of chi^dag M^dag M psi by the links: chi^dag dM^dag (M psi) + (M chi)^dag dM psi. An epsilon,
+  // the precision of an approximated M, goes to every call.
   template <class... Epsilon>
   void derivative(Force& F, const Field& chi, const Field& psi, const Epsilon&... epsilon) const
   {

@@ -1,14 +1,15 @@
-// What the five-dimensional forms of the overlap operator share. Each is X + Y H for two matrices in the slices, and
-// leaves (1 + m) / (1 - m) gamma5 + sgn(H) on its last slice when the others are eliminated.
+// What the five-dimensional forms of the overlap operator share. Each is X + Y H for a kernel H and two matrices X and
+// Y in the slices, and leaves (1 + m) / (1 - m) gamma5 + sgn(H) on its last slice when the others are eliminated.
 #pragma once
 
 #include "slice_linop.h"
 
 namespace Kestrel {
-// (1 + m) / (1 - m); a mass of 1 ends the run.
+// Returns (1 + m) / (1 - m) for a quark mass m; a mass of 1 ends the run.
 double massRatio(const Real& m_q);
 
-// With D_W the Wilson operator of mass -OverMass, the kernel is H = gamma5 D_W or
+// A five-dimensional operator X + Y H, where X and Y are matrices in the slices. With D_W the Wilson operator of mass
+// -OverMass, the kernel H is gamma5 D_W or
 //   H_T = (b5 + c5) gamma5 D_W (2 + (b5 - c5) D_W)^-1.
 struct SlicePencil
 {

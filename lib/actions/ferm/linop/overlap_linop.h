@@ -6,7 +6,7 @@
 #include "util/ferm/ischiral_w.h"
 
 namespace Kestrel {
-// What the operators with a mass share.
+// Base of the overlap operators with a mass m. They apply the sign function eps(H) of a Hermitian kernel H.
 class OverlapLinOp : public UnprecLinearOperator<LatticeFermion>
 {
 public:
@@ -28,7 +28,7 @@ protected:
   const double m;
 };
 
-// D = (1 + m) / 2 + (1 - m) / 2 gamma5 eps(H)
+// The overlap operator D = (1 + m) / 2 + (1 - m) / 2 gamma5 eps(H), with the sign function eps of a Hermitian kernel H.
 class OverlapDiracLinOp : public OverlapLinOp
 {
 public:
@@ -37,7 +37,9 @@ public:
   void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const override;
 };
 
-// D^dag D on fields of one chirality: (1 + m^2) / 2 + (1 - m^2) / 4 (gamma5 + ichiral) eps(H), for both signs.
+// D^dag D for the overlap operator D on fields of one chirality, ichiral = 1 or -1. There one sign function is enough:
+//   (1 + m^2) / 2 + (1 - m^2) / 4 (gamma5 + ichiral) eps(H)
+// PLUS and MINUS do the same.
 class OverlapChiralDdagD : public OverlapLinOp
 {
 public:
@@ -53,7 +55,7 @@ private:
   const Chirality ichiral;
 };
 
-// gamma5 eps(H)
+// The operator gamma5 eps(H), with the sign function eps of a Hermitian kernel H.
 class Gamma5SignLinOp : public LinearOperator<LatticeFermion>
 {
 public:

@@ -11,7 +11,7 @@
 #include "overlap5d_linop.h"
 
 namespace Kestrel {
-// Neither operator offers a force.
+// Ends the run: the extended overlap operators offer no force.
 [[noreturn]] void refuseOvExtForce();
 
 class UnprecOvExtLinOpArray : public UnprecSliceLinOp

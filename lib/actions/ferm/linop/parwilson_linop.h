@@ -4,7 +4,7 @@
 #include "wilson_like_linop.h"
 
 namespace Kestrel {
-// a + i b gamma5
+// The term a + i b gamma5 of the parity-breaking Wilson matrix, which acts on each site by itself.
 struct TwistedMass
 {
   double a = 0, b = 0;
@@ -48,7 +48,7 @@ private:
   TwistedMass A;
 };
 
-// The same matrix by checkerboards.
+// Even-odd form of the parity-breaking Wilson matrix.
 class EvenOddPrecParWilsonLinOp : public EvenOddPrecConstDetWilsonLikeLinOp
 {
 public:

@@ -5,7 +5,7 @@
 #include "linearop.h"
 
 namespace Kestrel {
-// Both signs apply the same operator, on the sites of M.
+// The Hermitian operator H P H, where H = gamma5 M and P is a polynomial preconditioner. PLUS and MINUS do the same.
 template <class T, class P = GaugeField, class Q = GaugeField> class PolyPrec : public DiffLinearOperator<T, P, Q>
 {
 public:
@@ -24,7 +24,8 @@ public:
     chi[subset()] = gamma5Times(*M, PHpsi);
   }
 
-  // By the right H, by P, and by the left H, for which gamma5 dM = dM^dag gamma5.
+  // F = the derivative of chi^dag H P H psi by the links: the terms of the right H, of P, and of the left H, for which
+  // gamma5 dM = dM^dag gamma5.
   void deriv(P& F, const T& chi, const T& psi, PlusMinus) const override
   {
     const T Hchi = gamma5Times(*M, chi), Hpsi = gamma5Times(*M, psi);

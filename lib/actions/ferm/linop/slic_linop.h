@@ -6,7 +6,7 @@
 #include "clover_linop.h"
 
 namespace Kestrel {
-// Its forces are by the thin links, before the boundary condition.
+// The even-odd SLIC operator. Its forces are derivatives by the thin links before their boundary condition.
 class EvenOddPrecSLICLinOp : public EvenOddPrecCloverLinOp
 {
 public:
@@ -14,7 +14,7 @@ public:
   {
     create(state, param);
   }
-  // Any state but a SLICFermState ends the run.
+  // Takes a SLICFermState; any other state ends the run.
   void create(Handle<FermState<LatticeFermion>> given, const CloverFermActParams& param)
   {
     state = given.cast<SLICFermState<LatticeFermion>>();

@@ -1,4 +1,5 @@
-// Five-dimensional operators as the conjugate gradient applies them: on fields with the slices in the lanes.
+// Five-dimensional operators as the conjugate gradient applies them: on fields whose slices lie side by side in the
+// lanes of vector registers. A site's slices fill one or more groups of lanes.
 #pragma once
 
 #include "slice_matrix.h"
@@ -7,14 +8,16 @@
 #include <optional>
 
 namespace Kestrel {
-// A SliceMatrix for the groups of lanes of one site, as blocks between two groups; blocks of zeros cost nothing. Each
-// diagonal has a sum of its own, so that psi is read once and as it lies, and lanes move only at the end.
+// A matrix that mixes the slices of a site, when these lie side by side in vector registers. It is cut into blocks of a
+// register's width; blocks of zeros cost nothing. Each diagonal of a block has a sum of its own, so that psi is read
+// once and as it lies, and numbers move between lanes only at the end.
 class LaneSliceMatrix
 {
 public:
   explicit LaneSliceMatrix(const SliceMatrix& X);
 
-  // Group g of X psi, where psi is the first group of a site.
+  // Returns group g of X psi at a site, where X is this matrix and a group is as many slices as a vector register
+  // holds. psi points to the first group of the site.
   inline LaneSpinor times(const LaneSpinor* psi, int g) const;
 
 private:
@@ -26,10 +29,11 @@ private:
   std::vector<std::vector<Block>> blocks; // by the group of the rows, then chirality
 };
 
-// chi = A psi + L D (K D) R psi, where the bracket stands only in a Schur complement.
+// A five-dimensional operator A + L D R, or its Schur complement A + L D K D R on the odd sites, for fields whose
+// slices lie side by side in vector registers. D is the Wilson hopping term; A, L, K and R mix the slices of a site.
 //
-// A site and slice of a Schur complement move 192 bytes six times, or eight if chi is updated: psi twice, and the even
-// field and chi, read and written. An R that cannot be taken through D makes it three times more.
+// A Schur complement reads or writes 192 bytes a site and slice six times, or eight if chi is updated; an R that does
+// not commute with D adds another three.
 class SliceLanes
 {
 public:
@@ -37,7 +41,7 @@ public:
   static SliceLanes schurComplement(const SliceBlocks& M, PlusMinus isign);
 
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi) const;
-  // On the direction of the conjugate gradient, whose step is taken in the same pass as R.
+  // Takes the pending step of a conjugate gradient, in the same pass as R, and applies the operator to its direction p.
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneDirection<LatticeFermion>& direction) const;
 
 private:

@@ -1,5 +1,6 @@
-// Five-dimensional operators M = A + L D R from their site-local blocks, whole and by checkerboards. A new kind of
-// operator computes its SliceBlocks and derives from one of the two classes here.
+// Five-dimensional operators M = A + L D R, where D is the Wilson hopping term on every slice and A, L and R mix the
+// slices of a site. A new kind of operator computes its SliceBlocks and derives from one of the classes
+// UnprecSliceLinOp and EvenOddPrecSliceLinOp.
 #pragma once
 
 #include "eo_linearop.h"
@@ -7,7 +8,7 @@
 #include "slice_lanes.h"
 
 namespace Kestrel {
-// What both forms share. Base is the interface.
+// What five-dimensional operators share. Base is the interface, of an operator on all sites or of an even-odd one.
 template <class Base> class SliceLinOp : public Base, public LaneOperator<LatticeFermion>
 {
 public:
@@ -59,7 +60,7 @@ public:
     setUp(state, M, aniso);
   }
 
-  // Each writes checkerboard cb only, and sizes chi. With MINUS they are those of the adjoint.
+  // Apply a part of M = A + L D R, or of its adjoint for MINUS. They write checkerboard cb of chi only, and size chi.
   void applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;    // chi = A psi
   void applyDiagInv(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = A^-1 psi
   void applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = L D R psi
@@ -92,7 +93,7 @@ protected:
   EvenOddPrecSliceLinOp() = default; // to be set up before use
   void setUp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
 
-  // Of a block on this node, for the kinds that count them: perSlice N5 + more a site.
+  // Counts the flops of an even-odd block on this node, with perSlice N5 + more for each site.
   std::uint64_t flops(int perSlice, int more = 0) const
   {
     return std::uint64_t(perSlice * size() + more) * (Layout::sitesOnNode() / 2);

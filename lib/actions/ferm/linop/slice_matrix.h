@@ -1,4 +1,4 @@
-// What five-dimensional operators do within a site.
+// What five-dimensional operators do within a site: matrices in the slices of the fifth dimension.
 #pragma once
 
 #include "kestrel.h"
@@ -7,7 +7,8 @@
 #include <vector>
 
 namespace Kestrel {
-// A real matrix in the slices for each chirality: X = X+ P+ + X- P-, where P+ keeps spins 0 and 1 and P- spins 2 and 3.
+// A real matrix in the slices of the fifth dimension, with entries X+ and X- for the two chiralities: X = X+ P+ + X-
+// P-, where P+ keeps spins 0 and 1, and P- spins 2 and 3.
 class SliceMatrix
 {
 public:
@@ -26,7 +27,7 @@ public:
   // Adds a + b gamma5 to an entry.
   void add(int row, int column, double a, double b = 0);
 
-  // Then it commutes with every four-dimensional operator.
+  // Whether the entries for both chiralities agree. The matrix then commutes with every four-dimensional operator.
   bool isBlindToChirality() const;
 
   friend SliceMatrix operator+(SliceMatrix X, const SliceMatrix& Y);
@@ -36,8 +37,9 @@ public:
   friend SliceMatrix adjoint(const SliceMatrix& X);
   friend SliceMatrix inverse(const SliceMatrix& X); // a singular one ends the run
 
-  // chi = X psi, and chi += X psi, on some sites. They are different fields; the first gives chi its size.
+  // chi = X psi on the given sites, where X is this matrix and chi another field than psi. Gives chi its size.
   void apply(multi1d<LatticeFermion>& chi, const multi1d<LatticeFermion>& psi, const OrderedSubset& sites) const;
+  // chi += X psi on the given sites, where X is this matrix and chi another field than psi.
   void addTo(multi1d<LatticeFermion>& chi, const multi1d<LatticeFermion>& psi, const OrderedSubset& sites) const;
 
 private:
@@ -45,17 +47,18 @@ private:
   std::vector<double> entries;
 };
 
-// Gives chi N5 slices; one that has them keeps its contents.
+// Gives chi N5 slices. If it has as many already, it keeps its contents.
 inline void ensureSlices(multi1d<LatticeFermion>& chi, int N5)
 {
   if (chi.size() != N5) chi.resize(N5);
 }
 
-// M = A + L D R, with D the Wilson hopping term on every slice: the form of all our five-dimensional operators.
+// The parts of a five-dimensional operator M = A + L D R, where D is the Wilson hopping term on every slice, and A, L
+// and R mix the slices of a site.
 struct SliceBlocks
 {
   SliceMatrix A, L, R;
 };
-// Those of M^dag, around D^dag.
+// The parts of M^dag = A^dag + R^dag D^dag L^dag, for an operator M = A + L D R.
 inline SliceBlocks adjoint(const SliceBlocks& M) { return {adjoint(M.A), adjoint(M.R), adjoint(M.L)}; }
 } // namespace Kestrel

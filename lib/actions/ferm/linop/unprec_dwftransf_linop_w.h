@@ -6,7 +6,7 @@
 #include "state.h"
 
 namespace Kestrel {
-// The denominator, 2 + (b5 - c5) D_W.
+// The denominator 2 + (b5 - c5) D_W of a transfer-matrix kernel, with the Wilson operator D_W.
 class UnprecDWFTransfDenLinOp : public LinearOperator<LatticeFermion>
 {
 public:
@@ -23,7 +23,8 @@ private:
   const Handle<LinearOperator> D_W;
 };
 
-// What the two operators below are made of. Every application solves once with the denominator and prints its count.
+// Base of the operators with the transfer-matrix kernel M = (b5 + c5) D_W Den^-1, where Den = 2 + (b5 - c5) D_W. Every
+// application solves with Den once and prints the iterations.
 class UnprecDWFTransfLinOpBase : public UnprecLinearOperator<LatticeFermion>
 {
 public:
@@ -33,7 +34,7 @@ public:
 
 protected:
   virtual const char* name() const = 0;
-  // chi = (b5 + c5) D_W (Den^dag Den)^-1 rhs; the solve starts from x.
+  // chi = (b5 + c5) D_W (Den^dag Den)^-1 rhs, where Den is the denominator of the kernel. The solve starts from x.
   void solveAndMultiply(LatticeFermion& chi, const LatticeFermion& rhs, LatticeFermion x) const;
 
   Real b5_plus_c5;
@@ -54,7 +55,8 @@ private:
   const char* name() const override { return "UnprecDWFTransfLinOp"; }
 };
 
-// (b5 + c5)^2 gamma5 D_W (Den^dag Den)^-1 gamma5 D_W, for both signs.
+// M^dag M for the transfer-matrix kernel M = (b5 + c5) D_W Den^-1, with one solve instead of two:
+//   (b5 + c5)^2 gamma5 D_W (Den^dag Den)^-1 gamma5 D_W
 class UnprecDWFTransfMdagMLinOp : public UnprecDWFTransfLinOpBase
 {
 public:

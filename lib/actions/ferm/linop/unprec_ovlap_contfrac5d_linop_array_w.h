@@ -4,7 +4,7 @@
 #include "contfrac5d_linop_array_w.h"
 
 namespace Kestrel {
-// All that the three operators below are built from.
+// What a continued-fraction operator on all sites is made from: the kernel M, the fraction, and low modes of gamma5 M.
 struct KernelContinuedFraction
 {
   Handle<DiffLinearOperator<LatticeFermion>> kernelOp; // M
@@ -12,7 +12,7 @@ struct KernelContinuedFraction
   Real quarkMass;
   ContinuedFraction cf;
   multi1d<LatticeFermion> eigVec;
-  std::vector<double> eigValFunc; // the signs of their eigenvalues
+  std::vector<double> eigValFunc; // the signs of the eigenvalues of eigVec
 };
 
 class UnprecContFrac5DLinOpBase : public UnprecLinearOperatorArray<LatticeFermion>
@@ -24,15 +24,16 @@ public:
 protected:
   explicit UnprecContFrac5DLinOpBase(KernelContinuedFraction parts) : parts(std::move(parts)) {}
 
-  // chi = (X + Y H) psi and its force, for a diagonal Y.
+  // chi = (X + Y H) psi with the kernel H. M holds X and Y, matrices in the slices, of which Y is diagonal.
   void apply(Field& chi, const SlicePencil& M, const Field& psi) const;
+  // ds_u = the derivative of chi^dag (X + Y H) psi by the links, with the kernel H. M holds the matrices X and Y.
   void force(GaugeField& ds_u, const Field& chi, const SlicePencil& M, const Field& psi, PlusMinus isign) const;
   void refuseLowModes(const std::string& message) const;
 
   const KernelContinuedFraction parts;
 };
 
-// Hermitian, as the next one.
+// The Hermitian continued-fraction operator on all sites, for any kernel, with exact signs on low modes.
 class UnprecOvlapContFrac5DLinOpArray : public UnprecContFrac5DLinOpBase
 {
 public:
@@ -47,7 +48,7 @@ private:
   const SlicePencil M;
 };
 
-// This one and the next take no low modes.
+// The Hermitian Pauli-Villars operator of the continued fraction, on all sites. Low modes of the kernel end the run.
 class UnprecOvlapContFrac5DPVLinOpArray : public UnprecContFrac5DLinOpBase
 {
 public:
@@ -61,7 +62,8 @@ private:
   const SlicePencil M;
 };
 
-// Without gamma5: M and M^dag take turns along the slices, and the couplings are antisymmetric.
+// A non-Hermitian form of the continued fraction, without gamma5: the kernel's M and M^dag take turns along the slices,
+// and the couplings between slices are antisymmetric. Low modes of the kernel end the run.
 class UnprecOvlapContFrac5DNonHermOpArray : public UnprecContFrac5DLinOpBase
 {
 public:

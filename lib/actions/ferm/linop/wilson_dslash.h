@@ -7,10 +7,10 @@
 #include "wilson_hop.h"
 
 namespace Kestrel {
-// What the hops across the anisotropic direction are multiplied by.
+// The factor of all hops but those along the anisotropic direction: nu / xi_0, or 1 on an isotropic lattice.
 inline double anisoFactor(const AnisoParam_t& aniso) { return aniso.anisoP ? toDouble(aniso.nu / aniso.xi_0) : 1; }
 
-// The force, from the anisotropy and the boundary condition of whatever computes the hopping term.
+// Base of the Wilson hopping term as a linear operator. It computes the force; a derived class applies the term.
 class WilsonDslashBase : public DslashLinearOperator<LatticeFermion>
 {
 public:
@@ -33,13 +33,13 @@ public:
   {
     create(state, aniso, lanes);
   }
-  // Copies the links of the state, with the anisotropy in them. lanes: what the kernel is tuned for.
+  // Copies the state's links, multiplied by the anisotropy. The kernel is tuned for lanes fermions a call.
   void create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t(),
               int lanes = columnsTogether);
 
-  // Writes only checkerboard cb of chi and reads only the other one of psi, so that the two may be one field.
+  // chi = D psi on checkerboard cb. Since psi is read on the other checkerboard only, chi may be psi.
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const override;
-  // chi = a phi + b D psi there, in the same pass.
+  // chi = a phi + b D psi on checkerboard cb, in one pass over memory.
   void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
              PlusMinus isign, int cb) const
   {

@@ -18,8 +18,9 @@
 #include "wren_stencil.h"
 
 namespace Kestrel {
-// Directions 2 mu and 2 mu + 1 bring psi(x + mu) with 1 - gamma_mu and psi(x - mu) with 1 + gamma_mu; the adjoint turns
-// both signs. Only the upper half is computed: the lower one follows from it, since gamma (1 + gamma) = 1 + gamma.
+// The factors 1 - gamma_mu and 1 + gamma_mu in the hopping term. Direction d = 2 mu brings psi(x + mu) with the first,
+// d = 2 mu + 1 brings psi(x - mu) with the second; for the adjoint they change places. Links multiply only the upper
+// two spins: the lower ones follow, since gamma (1 + gamma) = 1 + gamma.
 template <int isign> struct WilsonSpinMatrix
 {
   static constexpr int sign(int d) { return d % 2 ? isign : -isign; }
@@ -40,24 +41,26 @@ template <int isign> struct WilsonSpinMatrix
   }
 };
 
-// (D psi)(x) = sum over mu of U_mu(x) (1 - gamma_mu) psi(x + mu) + U_mu(x - mu)^dag (1 + gamma_mu) psi(x - mu), onto
-// checkerboard cb from the other one; MINUS applies the adjoint. All forms are collective.
+// The Wilson hopping term, from one checkerboard onto the other, cb:
+//   (D psi)(x) = sum over mu of U_mu(x) (1 - gamma_mu) psi(x + mu) + U_mu(x - mu)^dag (1 + gamma_mu) psi(x - mu)
+// MINUS applies the adjoint. All calls are collective.
 //
-// A target site takes 1320 flops and 384 bytes a fermion, and 1152 bytes of links for all of them.
+// A target site takes 1320 flops and 384 bytes a fermion, and 1152 bytes of links for all fermions together.
 class WilsonHop
 {
 public:
   WilsonHop() = default;
-  // Any number of lanes works; the order of the sites is tuned for this one.
+  // Copies the links. The kernel is tuned for calls with this number of fermions, lanes, but takes any number.
   explicit WilsonHop(const multi1d<LatticeColorMatrix>& u, int lanes = columnsTogether);
 
-  // chi = D psi
+  // chi = D psi on checkerboard cb.
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const;
-  // chi = a phi + b D psi; chi may be phi.
+  // chi = a phi + b D psi on checkerboard cb; chi may be phi.
   void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
              PlusMinus isign, int cb) const;
 
-  // hook(site, group, D psi)
+  // Applies D to several fermions, which lie side by side in vector registers. At every site of checkerboard cb it
+  // calls hook(site, group, D psi) for one group of fermions after the other, as many as a register holds.
   template <class Hook>
   void onLanes(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {
@@ -67,8 +70,8 @@ public:
       stencil.apply<directions, WilsonSpinMatrix<MINUS>>(psi, cb, hook, touched...);
   }
 
-  // hook(site, group, all groups of D psi). A site's groups take turns with the hops of the next site, so that the
-  // memory works while the hook computes.
+  // Applies D to several fermions side by side, for a hook that mixes them: hook(site, group, D psi) sees D psi of all
+  // fermions at its site. The calls take turns with the next site's hops, so that memory works while the hook computes.
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {

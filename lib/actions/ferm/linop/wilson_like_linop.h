@@ -20,14 +20,15 @@ protected:
     mask = FermionMask(getFermBC());
   }
 
-  // chi += b D psi on checkerboard cb, and then the boundary condition.
+  // Adds b D psi to chi on checkerboard cb, with the hopping term D, and then imposes the boundary condition.
   void addHopping(LatticeFermion& chi, double b, const LatticeFermion& psi, PlusMinus isign, int cb) const
   {
     D.apply(chi, 1, chi, b, psi, isign, cb);
     getFermBC().modifyF(chi, rb[cb]);
   }
 
-  // Puts A phi + b D psi on checkerboard cb.
+  // Puts A phi + b D psi into chi on checkerboard cb, with the hopping term D, for several fermions side by side.
+  // A(site, x, y) returns A x + y at a site; blocks are the tables that it reads.
   void putSum(LaneResult<LatticeFermion>& chi, const auto& A, const LaneFermion& phi, double b, const LaneFermion& psi,
               PlusMinus isign, int cb, const auto&... blocks) const
   {
@@ -36,7 +37,8 @@ protected:
     D.kernel().onLanes(psi, isign, cb, hook, phi, chi.field(), blocks...);
   }
 
-  // Of -D / 2, or of its terms on one checkerboard.
+  // ds_u = the derivative of -chi^dag D psi / 2 by the links, with the hopping term D. Given a checkerboard cb, only of
+  // the terms whose chi is on it.
   void derivHopping(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign,
                     auto... cb) const
   {
@@ -48,7 +50,8 @@ protected:
   FermionMask mask;
 };
 
-// By checkerboards, applied as A_oo - D_oe A_ee^-1 D_eo / 4. evenEvenInvLinOp has to work in place.
+// Even-odd form of a matrix A - D / 2 with the hopping term D, applied as A_oo - D_oe A_ee^-1 D_eo / 4 on the odd
+// sites. A derived class's evenEvenInvLinOp has to work in place.
 template <class Base> class EvenOddPrecWilsonLikeLinOp : public WilsonLikeLinOp<Base>
 {
 public:
@@ -85,7 +88,8 @@ public:
   }
 
 protected:
-  // A_ee^-1 D_eo psi
+  // Returns A_ee^-1 D_eo psi on the even sites, for several fermions side by side. inverseA(site, x, y) returns A^-1 x
+  // + y at a site; blocks are the tables that it reads.
   LaneFermion evenLanes(const auto& inverseA, const LaneFermion& psi, PlusMinus isign, const auto&... blocks) const
   {
     LaneFermion X(rb[0], psi.lanes());
@@ -96,7 +100,7 @@ protected:
   }
 };
 
-// With an A that does not depend on the links.
+// Even-odd form of a matrix A - D / 2 whose A does not depend on the links, and so adds no force.
 class EvenOddPrecConstDetWilsonLikeLinOp
     : public EvenOddPrecWilsonLikeLinOp<EvenOddPrecConstDetLinearOperator<LatticeFermion>>
 {

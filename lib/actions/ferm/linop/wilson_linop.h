@@ -1,4 +1,5 @@
-// The Wilson fermion matrix M = 1 + 3 ff + m - D / 2, where D is the hopping term and ff its anisotropy, else 1.
+// The Wilson fermion matrix M = 1 + 3 ff + m - D / 2, where D is the hopping term and ff the factor of its spatial
+// hops, 1 on an isotropic lattice.
 #pragma once
 
 #include "wilson_like_linop.h"
@@ -26,7 +27,7 @@ private:
   double fact = 0; // the diagonal
 };
 
-// The same matrix by checkerboards, applied as fact - D_oe D_eo / (4 fact) on the odd one.
+// Even-odd form of the Wilson matrix fact - D / 2, applied as fact - D_oe D_eo / (4 fact) on the odd sites.
 class EvenOddPrecWilsonLinOp : public EvenOddPrecConstDetWilsonLikeLinOp
 {
 public:

@@ -4,8 +4,9 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// psi = (D4^-1 - 1) chi / (1 - m_q), where D4^-1 is M^-1 PV between the walls. resid is that of the solve in five
-// dimensions, not divided by any norm.
+// Solves for the four-dimensional quark of a domain-wall action with operator M and Pauli-Villars operator PV:
+//   psi = (D4^-1 - 1) chi / (1 - m_q),   where D4^-1 is M^-1 PV between the walls.
+// Returns as resid the norm of the five-dimensional residual.
 class DWFQprop : public SystemSolver<LatticeFermion>
 {
 public:

@@ -5,12 +5,14 @@
 #include "actions/ferm/fermacts/dwf_fermact_base_array_w.h"
 
 namespace Kestrel {
-// For Shamir's action: the pseudoscalar on the walls and at the midpoint, the axial currents, and the Ward identity.
+// Computes a propagator of Shamir's domain-wall action. Writes the pseudoscalar correlators on the walls and at the
+// midpoint and the axial-current ones, and prints a check of the Ward identity.
 void dwf_quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src, int t_src,
                     int j_decay, Handle<SystemSolverArray<LatticeFermion>> qprop,
                     Handle<FermState<LatticeFermion>> state, const Real& m_q, int& ncg_had);
 
-// For any b5 and c5: the two pseudoscalars.
+// Computes a propagator of a domain-wall action with any b5 and c5. Writes the two pseudoscalar correlators, on the
+// walls and at the midpoint.
 template <class Base, class LinOp>
 void nef_quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src, int t_src,
                     int j_decay, const DWFermActBase<Base, LinOp>& action, Handle<FermState<LatticeFermion>> state,

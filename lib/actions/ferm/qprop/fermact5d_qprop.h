@@ -1,11 +1,12 @@
-// Solvers of the full five-dimensional operator, M psi = chi on all sites, from what an action inverts.
+// Solvers of the full five-dimensional operator, M psi = chi on all sites, from what an action inverts. They return the
+// iterations of the inner solver and resid = |M psi - chi|.
 #pragma once
 
 #include "eo_linearop.h"
 #include "syssolver.h"
 
 namespace Kestrel {
-// Both return the iterations of the inner solver and resid = |M psi - chi|. psi and chi have size() slices.
+// Solves M psi = chi with the solver invM and measures resid = |M psi - chi|, for fields of size() slices.
 template <class T> class FermAct5DQprop : public SystemSolverArray<T>
 {
 public:

@@ -1,12 +1,13 @@
-// Solvers of the full four-dimensional operator, M psi = chi on all sites, from what an action inverts.
+// Solvers of the full four-dimensional operator, M psi = chi on all sites, from what an action inverts. They return the
+// iterations of the inner solver and resid = |M psi - chi|.
 #pragma once
 
 #include "eo_linearop.h"
 #include "syssolver.h"
 
 namespace Kestrel {
-// Both return the iterations of the inner solver and resid = |M psi - chi|. What the source has on sites where the
-// boundary condition holds fermions at zero does not reach the solution, and stays in resid.
+// Solves M psi = chi with the solver invM and measures resid = |M psi - chi|. Where the boundary condition holds
+// fermions at zero, the source does not affect the solution, but it counts in resid.
 template <class T> class FermActQprop : public SystemSolver<T>
 {
 public:

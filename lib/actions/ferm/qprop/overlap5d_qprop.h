@@ -1,4 +1,4 @@
-// The overlap propagator from the last slice of a five-dimensional solve:
+// The overlap propagator from the last slice of a five-dimensional solve with an operator M and quark mass m:
 //   M x = (0, ..., 0, gamma5 chi),   psi = (2 x[last] / (1 - m) - chi) / (1 - m).
 #pragma once
 
@@ -7,12 +7,13 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// An operator that was multiplied by its kernel's denominator needs the same on the source (the adjoint, from the
-// left) or on the solution (from the right).
+// How to make up for a five-dimensional operator that was multiplied by the denominator Den of its kernel: apply
+// Den^dag to the source, or Den to the solution.
 enum class Denominator { none, onSource, onSolution };
 
-// Operator is the whole or the even-odd interface. It always solves by one run of the conjugate gradient, which has to
-// stop before MaxCG; resid is |M x - source| in five dimensions.
+// Solves for a four-dimensional overlap quark by conjugate gradient in five dimensions, with an operator on all sites
+// or an even-odd one. Returns as resid the norm of the five-dimensional residual. A solve that does not converge before
+// MaxCG iterations ends the run.
 template <class Operator, Denominator side> class Overlap5DQprop : public SystemSolver<LatticeFermion>
 {
 public:
@@ -23,7 +24,7 @@ public:
       : Overlap5DQprop(A, {}, m_q, invParam)
   {
   }
-  // With Den = 2 + (b5 - c5) D_W.
+  // Takes 2 + (b5 - c5) D_W for the denominator of the kernel, with the Wilson operator D_W.
   Overlap5DQprop(const Handle<Operator>& A, const Operator4D& D_W, const Real& m_q, const Real& b5_minus_c5,
                  const SysSolverCGParams& invParam);
 

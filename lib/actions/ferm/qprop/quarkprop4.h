@@ -6,13 +6,13 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Solves for the source spins of quarkSpinType and fills the other columns from them: UPPER with the negatives of spins
-// 0 and 1, LOWER with copies of spins 2 and 3. ncg_had becomes the number of all iterations; every solve is logged.
+// Computes a propagator, one solve a column, each logged in xml_out. UPPER solves for source spins 0 and 1 only and
+// copies them with a minus sign to 2 and 3; LOWER copies 2 and 3 to 0 and 1. ncg_had becomes the total of iterations.
 void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                 Handle<SystemSolver<LatticeFermion>> qprop, QuarkSpinType quarkSpinType, int& ncg_had);
 
-// Solvers see a source of norm 1, whatever its scale; what vanishes in single precision counts as zero. Returns the
-// factor by which chi has been multiplied.
+// Scales a source to norm 1, so that solvers treat all scales alike, and returns the factor. A source that vanishes in
+// single precision stays as it is.
 template <class T> double normalizeSource(OLattice<T>& chi)
 {
   const double norm = std::sqrt(toDouble(norm2(chi)));
@@ -22,6 +22,6 @@ template <class T> double normalizeSource(OLattice<T>& chi)
   return fact;
 }
 
-// The group "Qprop". A residual that is not finite ends the run.
+// Writes the iterations and residual of one column as a group "Qprop". A residual that is not finite ends the run.
 void writeSolve(XMLWriter& xml_out, int color_source, int spin_source, const SystemSolverResults_t& result);
 } // namespace Kestrel

@@ -12,12 +12,12 @@ struct SolvedColumn
 {
   LatticeStaggeredFermion chi, psi;
   SystemSolverResults_t result = {};
-  double seconds = 0; // its share of those solved together
+  double seconds = 0; // its share of the time of the columns solved together
 };
 
-// For i from 0 to n - 1: source(i, chi) makes a right-hand side, announce(i) precedes the console lines of its solve,
-// which starts from zero, and take(i, column) may keep the fields by swapping them. Each of the three is called in the
-// order of i, but source runs ahead of the others.
+// Solves n staggered systems, a few at a time, starting from zero. For each i, source(i, chi) makes the right-hand
+// side, announce(i) comes before the console lines of the solve, and take(i, column) gets the result, whose fields it
+// may swap out. Calls of source run ahead of the others.
 void solveColumns(const SystemSolver<LatticeStaggeredFermion>& solver, int n,
                   const std::function<void(int, LatticeStaggeredFermion&)>& source,
                   const std::function<void(int)>& announce, const std::function<void(int, SolvedColumn&)>& take);

@@ -6,8 +6,8 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Starts from the even sites of psi; resid is |M psi - chi| on all sites. A mass of all but 0 ends the run, and so does
-// a solve that does not converge in fewer than MaxCG iterations.
+// Solves M psi = chi on all sites for staggered quarks, starting from the even sites of psi, with resid =
+// |M psi - chi|. A mass of zero ends the run, and so does a solve that does not converge before MaxCG iterations.
 class EvenOddFermActQprop : public SystemSolver<LatticeStaggeredFermion>
 {
   using T = LatticeStaggeredFermion;

@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Multiplies those of direction mu by a real or complex factor.
+// Multiplies the links of direction mu that cross the boundary by a real or complex factor.
 template <class Factor> void multiplyCrossingLinks(LatticeColorMatrix& u, int mu, const Factor& factor)
 {
   const int last = Layout::lattSize()[mu] - 1;

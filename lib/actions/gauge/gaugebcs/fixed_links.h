@@ -7,11 +7,11 @@ namespace Kestrel {
 class FixedLinks
 {
 public:
-  // In each direction, the sites whose link is fixed, and its value there. Elsewhere the values have no effect.
+  // mask marks the links to hold fixed, by direction and site; values holds what they are, and has no effect elsewhere.
   FixedLinks(multi1d<LatticeBoolean> mask, GaugeField values);
 
   void impose(GaugeField& u) const;
-  void clear(GaugeField& force) const; // sets the fixed components to zero
+  void clear(GaugeField& force) const; // sets the force on the fixed links to zero
 
   const multi1d<LatticeBoolean> mask;
   const GaugeField values;
@@ -20,6 +20,6 @@ private:
   std::array<std::vector<int>, Nd> sites;
 };
 
-// This node's sites where a mask is true.
+// Lists this node's sites where a mask is true, by number.
 std::vector<int> sitesOf(const LatticeBoolean& mask);
 } // namespace Kestrel

@@ -11,7 +11,7 @@ using GaugeBCFactory = Factory<GaugeBC<>>;
 namespace GaugeTypeGaugeBCEnv {
 bool registerAll();
 
-// The condition that the group "GaugeBC" at a path describes. Without that group the run ends.
+// Makes the boundary condition that the group "GaugeBC" at a path describes. Without that group the run ends.
 Handle<GaugeBC<>> reader(XMLReader& xml, const std::string& path);
 } // namespace GaugeTypeGaugeBCEnv
 } // namespace Kestrel

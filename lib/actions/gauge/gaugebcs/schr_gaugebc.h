@@ -25,8 +25,8 @@ public:
 
   int getDir() const { return param.decay_dir; }
   const multi1d<LatticeBoolean>& lSFmask() const { return links.mask; } // by direction: the links held fixed
-  const GaugeField& SFBndFld() const { return links.values; }           // defined on the whole lattice
-  const FixedLinks& fixedLinks() const { return links; }                // that mask with that field
+  const GaugeField& SFBndFld() const { return links.values; }           // their values, defined on the whole lattice
+  const FixedLinks& fixedLinks() const { return links; }                // lSFmask() and SFBndFld() together
 
 protected:
   SchrGaugeBC(const SchrGaugeBCParams& param, FixedLinks links) : param(param), links(std::move(links)) {}
@@ -37,7 +37,8 @@ private:
   const FixedLinks links;
 };
 
-// Boundary links from three colour phases at each end, and between them the classical field that joins the ends.
+// Fixes the links at both ends to diagonal matrices, made from three phases at each end. Its boundary field is the
+// classical solution that joins the two ends.
 class SchrSFGaugeBC : public SchrGaugeBC
 {
 public:
@@ -57,10 +58,10 @@ private:
   const Phases_t phases;
 };
 
-// The links on and next to the two ends.
+// Marks, for each direction, the links that a Schroedinger-functional condition holds fixed at its two ends.
 multi1d<LatticeBoolean> schrLinkMask(const SchrGaugeBCParams& param);
 
-// diag(exp(i angle)) at every site, where the angles depend on its coordinate in direction dir only.
+// Makes the colour matrices diag(exp(i angle_k)), whose three angles depend on the coordinate in direction dir only.
 template <class Angles> LatticeColorMatrix diagonalPhases(int dir, Angles angles)
 {
   std::vector<ColorMatrix> slices(Layout::lattSize()[dir], ColorMatrix(Wren::zero));

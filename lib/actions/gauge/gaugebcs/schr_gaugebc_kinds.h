@@ -4,28 +4,28 @@
 #include "actions/gauge/gaugebcs/schr_gaugebc.h"
 
 namespace Kestrel {
-// Unit matrices.
+// Schroedinger-functional condition with unit matrices at its two ends.
 class SchrTrivialGaugeBC : public SchrSFGaugeBC
 {
 public:
   explicit SchrTrivialGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// The field of non-perturbative improvement.
+// Schroedinger-functional condition whose field at the ends is the one for non-perturbative improvement.
 class SchrNonPertGaugeBC : public SchrSFGaugeBC
 {
 public:
   explicit SchrNonPertGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// The field that defines the running coupling.
+// Schroedinger-functional condition whose field at the ends is the one that defines the running coupling.
 class SchrCouplingGaugeBC : public SchrSFGaugeBC
 {
 public:
   explicit SchrCouplingGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// Links of value zero, though the boundary field holds unit matrices.
+// Schroedinger-functional condition that sets the links at the two ends to zero, though SFBndFld() has unit matrices.
 class SchrSFZeroGaugeBC : public SchrSFGaugeBC
 {
 public:
@@ -33,21 +33,21 @@ public:
   void modify(GaugeField& u) const override { zero(u); }
 };
 
-// A constant chromomagnetic field: phases on the links of direction 0.
+// Schroedinger-functional condition with a constant chromomagnetic field at its ends: phases on the direction-0 links.
 class SchrChromoMagGaugeBC : public SchrGaugeBC
 {
 public:
   explicit SchrChromoMagGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// Links of value zero on the faces of all four directions.
+// Sets all links to zero that touch the first or the last slice of any direction.
 class SchrDirichletGaugeBC : public SchrGaugeBC
 {
 public:
   explicit SchrDirichletGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// The sites on the first or last slice of any direction.
+// Marks the sites on the first or last slice of any direction.
 LatticeBoolean onAnyFace();
 
 namespace SchrTrivialGaugeBCEnv {

@@ -7,7 +7,7 @@
 namespace Kestrel {
 struct SimpleGaugeBCParams
 {
-  multi1d<Complex> boundary; // by direction
+  multi1d<Complex> boundary; // a factor for each direction
 
   SimpleGaugeBCParams() = default;
   SimpleGaugeBCParams(XMLReader& xml, const std::string& path);

@@ -11,12 +11,13 @@ using CreateGaugeStateFactory = Factory<CreateGaugeState<>>;
 namespace CreateGaugeStateEnv {
 bool registerAll();
 
-// What the group "GaugeState" at a path names, or without that group the simple state with the "GaugeBC" there.
+// Makes the creator of gauge states that the group "GaugeState" at a path names. Without that group, states are the
+// links with the boundary condition that "GaugeBC" there describes.
 Handle<CreateGaugeState<>> reader(XMLReader& xml, const std::string& path);
 
-GroupXML_t nullXMLGroup(); // the periodic state
+GroupXML_t nullXMLGroup(); // the group that names the periodic state
 
-// The state of a gauge field that the group "GaugeState" of a measurement names.
+// Makes a gauge state from u: the links with the boundary condition and smearing that a group "GaugeState" describes.
 Handle<GaugeState<>> createState(const GroupXML_t& gauge_state, const GaugeField& u);
 } // namespace CreateGaugeStateEnv
 } // namespace Kestrel
