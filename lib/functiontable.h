@@ -6,14 +6,15 @@
 #include <string>
 
 namespace Kestrel {
-// Both on the console of the primary node: that a name is unknown, and the names that are known.
+// Prints that a name is unknown, as the head of a list of the known ones.
 void reportUnknownName(const std::string& name);
+// Prints one entry of the list of known names.
 void reportKnownName(const std::string& name);
 
-// Of all tables together: what an input can name, and the manual has to.
+// The names in all tables of functions together: everything that an input can name and the manual has to describe.
 std::set<std::string>& registeredNames();
 
-// What is thrown for a name that is unknown.
+// The text that an ObjectFactory throws for an unknown name.
 struct StringFactoryError
 {
   static std::string unknown(const std::string& name)
@@ -21,6 +22,7 @@ struct StringFactoryError
     return "Factory error: unknown identifier: id = " + name + "\n";
   }
 };
+// The text that a FunctionMap throws for an unknown name.
 struct StringFunctionMapError
 {
   static std::string unknown(const std::string& name)
@@ -32,7 +34,7 @@ struct StringFunctionMapError
 template <class Function, class ErrorPolicy> class FunctionTable
 {
 protected:
-  // The first function of a name stays; another one is refused.
+  // Adds a function to the table. Returns false, and changes nothing, if the name is taken.
   bool add(const std::string& name, Function* function)
   {
     registeredNames().insert(name);

@@ -6,7 +6,7 @@
 #include <string>
 
 namespace Kestrel {
-// The first call runs all registrations in their order and says whether each name was free; later calls do nothing:
+// Calls all registrations in their order, the first time only, and returns whether every name was free:
 //   bool registerAll()
 //   {
 //     static bool registered = false;
@@ -22,7 +22,7 @@ inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> reg
   return success;
 }
 
-// The registration of one kind by the function that makes it:
+// Registers one kind of object in its factory, with the function that makes it:
 //   bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
 template <class ObjectFactory, auto create> bool registerKind(const std::string& name)
 {
