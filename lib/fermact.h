@@ -32,7 +32,8 @@ public:
 
   // Makes a state: a copy of the links u with the boundary condition, and smeared if the action asks for it.
   virtual FermState<T, P, Q>* createState(const Q& u) const { return getCreateState()(u); }
-  // Makes a state with parameters that the input gives for it. Actions whose states have none ignore them.
+  // Makes a state, the links that operators use, with parameters that the input gives for it. Other actions ignore
+  // them.
   virtual FermState<T, P, Q>* createState(const Q& u, XMLReader&, const std::string&) const { return createState(u); }
 
   virtual const FermBC<T, P, Q>& getFermBC() const { return *getCreateState().getFermBC(); } // owned by the creator

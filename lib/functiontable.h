@@ -1,4 +1,4 @@
-// Functions by name: what factories and function maps have in common.
+// Functions that are found by name: the common base of factories and function maps.
 #pragma once
 
 #include <map>
@@ -6,12 +6,13 @@
 #include <string>
 
 namespace Kestrel {
-// Prints that a name is unknown, as the head of a list of the known ones.
+// Prints that a name is unknown, and a heading for the list of known ones.
 void reportUnknownName(const std::string& name);
 // Prints one entry of the list of known names.
 void reportKnownName(const std::string& name);
 
-// The names in all tables of functions together: everything that an input can name and the manual has to describe.
+// Every name that an input can choose something by, such as an action or a measurement. The manual has to describe them
+// all.
 std::set<std::string>& registeredNames();
 
 // The text that an ObjectFactory throws for an unknown name.

@@ -22,8 +22,8 @@ public:
   explicit LaneResult(LaneField<T>& chi) : chi(chi), norm(chi.lanes()) {}                   // chi = M psi
   LaneResult(LaneField<T>& chi, const LaneReals& a) : chi(chi), a(&a), norm(chi.lanes()) {} // chi -= a M psi
 
-  // Takes M psi at one site, for one group g of lanes: the columns that fill a vector register. To be called once for
-  // each.
+  // Takes the value of M psi at one site for group g: as many columns as fill a vector register. To be called once for
+  // each site and group.
   WREN_INLINE void put(int site, int g, const Site& Mpsi)
   {
     Site x = Mpsi;

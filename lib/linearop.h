@@ -17,13 +17,13 @@ public:
 
   // chi = M psi, or M^dag psi for MINUS. Reads psi only on subset(), and writes chi at least there.
   virtual void operator()(Field& chi, const Field& psi, PlusMinus isign) const = 0;
-  // Applies an operator that is itself an approximation to the accuracy of the last argument. Others ignore the
-  // accuracy.
+  // Applies M to the accuracy of the last argument, if M is only approximated, as a sign function is. Other operators
+  // ignore it.
   virtual void operator()(Field& chi, const Field& psi, PlusMinus isign, Real) const { (*this)(chi, psi, isign); }
 
   virtual const OrderedSubset& subset() const = 0;
-  // The floating-point operations of one application on this process's sites; of one site only for a bare hopping or
-  // clover term. 0 says that they are not counted.
+  // The floating-point operations of one application on this process; a bare hopping or clover term returns those of
+  // one site. 0 says that they are not counted.
   virtual std::uint64_t nFlops() const { return 0; }
 
   Field newField() const { return Field(); } // with undefined values
@@ -114,7 +114,7 @@ public:
     for (int cb = 0; cb < 2; ++cb) apply(chi, psi, isign, cb);
   }
 
-  // Computes the derivative of the terms in which chi is on one checkerboard, the last argument.
+  // Computes the part of the derivative in which chi is on one checkerboard, the last argument.
   virtual void deriv(Force&, const Field&, const Field&, PlusMinus, int) const { notImplemented("deriv"); }
 };
 
@@ -123,8 +123,8 @@ using DslashLinearOperator = DslashOperator<DiffLinearOperator<T, P, Q>>;
 template <class T, class P = GaugeField, class Q = GaugeField>
 using DslashLinearOperatorArray = DslashOperator<DiffLinearOperatorArray<T, P, Q>>;
 
-// A polynomial of another operator. applyA applies one half of its factors for PLUS; for MINUS the other half, which is
-// the adjoint.
+// A polynomial of another operator, with its factors in two halves: applyA applies the first one for PLUS and the
+// second one, which is its adjoint, for MINUS.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class PolyLinearOperator : public DiffLinearOperator<T, P, Q>
 {

@@ -86,12 +86,12 @@ private:
 
 using TheNamedObjMap = SingletonHolder<NamedObjectMap, CreateUsingNew, NoDestroy, SingleThreaded>;
 
-// Gives an object its two XML documents: a file XML that is a group named fileGroup with "id" 0 in it, and the record
+// Gives a stored object its two XML documents: the file XML, an element fileGroup that holds "id" 0, and the record
 // XML.
 void setObjectXML(const std::string& id, const std::string& fileGroup, XMLBufferWriter& record);
 
-// Stores data as a new object, with its file XML (a group named fileGroup) and its record XML. Data that is moved here
-// is not copied.
+// Stores data as a new object, with its file XML (an element fileGroup) and its record XML. Data that is moved here is
+// not copied.
 template <class T>
 void storeObject(const std::string& id, T data, const std::string& fileGroup, XMLBufferWriter& record)
 {

@@ -26,7 +26,7 @@ inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> reg
 //   bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
 template <class ObjectFactory, auto create> bool registerKind(const std::string& name)
 {
-  static std::set<std::string> registered; // a table of kinds may share one function
+  static std::set<std::string> registered; // one function may make several kinds
   return !registered.insert(name).second || ObjectFactory::Instance().registerObject(name, create);
 }
 } // namespace Kestrel

@@ -13,7 +13,7 @@ struct CreateUsingNew
   template <class T> static void destroy(T* object) { delete object; }
 };
 
-// The singleton is destroyed when the program exits. A use after that throws std::logic_error.
+// A singleton with this policy is destroyed when the program exits. A use after that throws std::logic_error.
 struct DefaultLifetime
 {
   static void scheduleDestruction(void (*destroy)()) { std::atexit(destroy); }
@@ -28,7 +28,7 @@ struct DefaultLifetime2 : DefaultLifetime
 {
 };
 
-// The singleton lives as long as the process.
+// A singleton with this policy lives as long as the process.
 struct NoDestroy
 {
   static void scheduleDestruction(void (*)()) {}

@@ -11,8 +11,8 @@ class StaggeredMdagM : public DiffLinearOperator<LatticeStaggeredFermion>
 public:
   const OrderedSubset& subset() const override { return rb[0]; }
 
-  // M^dag M for several columns side by side, on the even sites. Its first step returns the norm of M psi on all sites,
-  // where psi is zero on the odd ones.
+  // M^dag M on the even sites, for several columns at once. Its |M psi|^2 counts all sites, with psi taken as zero on
+  // the odd ones.
   virtual const LaneNormalOperator<Field>& evenColumns() const = 0;
 };
 } // namespace Kestrel

@@ -114,7 +114,7 @@ template <class T> class MdagMMultiSystemSolverArray : public virtual MultiSyste
 {
 };
 
-// Solves with an operator that a polynomial preconditions.
+// Solves a linear system for an operator with a polynomial preconditioner.
 template <class T> class PolyPrecSystemSolver : public virtual SystemSolver<T>
 {
 };

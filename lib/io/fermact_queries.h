@@ -4,10 +4,10 @@
 #include "io/xml_group_reader.h"
 
 namespace Kestrel {
-// The quark mass in the parameters of a fermion action, also where they hold kappa. If there is neither, throws
+// The quark mass from the parameters of a fermion action, also if they hold kappa. If there is neither, throws
 // std::string.
 Real getMass(const GroupXML_t& fermact);
-// The factors of the boundary condition by direction in the parameters of a fermion action. If there are none, throws
-// std::string.
+// The boundary factors of the fermions, one for each direction, from the parameters of an action. If there are none,
+// throws std::string.
 multi1d<int> getFermActBoundary(const GroupXML_t& fermact);
 } // namespace Kestrel

@@ -47,37 +47,38 @@ public:
     if constexpr (std::is_same_v<T, std::string>) requirePlainText(name, value);
   }
 
-  // A member that the input may leave out: then it keeps its value. It is always written.
+  // Reads a member that the input may leave out: then it keeps its value. When writing, always writes it.
   template <class T> void optional(const std::string& name, T& value)
   {
     if (present(name)) required(name, value);
   }
 
-  // A member that is read only if the input has it exactly once; otherwise it keeps its value. It is always written.
+  // Reads a member only if the input has it exactly once: else it keeps its value. When writing, always writes it.
   template <class T> void single(const std::string& name, T& value)
   {
     if (out || in->count(name) == 1) required(name, value);
   }
 
-  // Writes a value that is never read back.
+  // Writes a value, and does nothing when reading.
   template <class T> void echo(const std::string& name, const T& value)
   {
     if (out) write(*out, name, value);
   }
 
-  // Reads or writes the element "version". If the input has another version than the supported one, the run ends with
-  // this text: before, the version found, " unsupported."
+  // Reads or writes the element "version". Any version but the supported one ends the run, with a message that begins
+  // with `before`.
   void version(int supported, const std::string& before = "Input parameter version ");
 
-  // A group of parameters that a factory reads later. Its element kindTag names the kind.
+  // A group of parameters for an object that a factory makes later. Its element kindTag names the kind of object.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group);
-  // Such a group that the input may leave out: otherwise() then makes it.
+  // A group of parameters for a factory that the input may leave out: then it becomes what otherwise() returns.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group, GroupXML_t (*otherwise)());
 
   // Reads what is inside an element as XML text, or writes that text back.
   void content(const std::string& name, std::string& xml);
 
-  // Members inside an XML element of their own: list names them, as the record's members function does.
+  // Reads or writes members that stand inside an XML element of their own. list() names them, as the members function
+  // of a record does.
   void group(const std::string& name, const std::function<void()>& list);
 
 private:
@@ -94,8 +95,8 @@ concept ListsMembers = requires(Record& record, Members& m)
 };
 } // namespace Kestrel
 
-// The read and write functions of every record with a members function. In this namespace they are found for all of
-// them.
+// Reads and writes every record that has a members function. In the namespace of XMLReader, these functions are found
+// for records of any namespace.
 namespace Wren {
 template <Kestrel::ListsMembers Record> void read(XMLReader& xml, const std::string& path, Record& record)
 {

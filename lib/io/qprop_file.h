@@ -13,7 +13,8 @@ void writeQprop(const XMLBufferWriter& file_xml, const KestrelProp_t& header, co
 void writeFermion(const XMLBufferWriter& file_xml, const XMLBufferWriter& record_xml, const LatticeFermion& fermion,
                   const std::string& file, Wren_volfmt_t volfmt, Wren_serialparallel_t serpar);
 
-// Reads the propagator in a file's first record. file_xml and record_xml are opened on the XML documents of the two.
+// Reads the propagator in a file's first record. file_xml and record_xml are opened on the XML documents of file and
+// record.
 void readQprop(XMLReader& file_xml, XMLReader& record_xml, LatticePropagator& quark_prop, const std::string& file,
                Wren_serialparallel_t serpar);
 // Reads a propagator with the header in its record's element "Propagator". If there is no such element, throws

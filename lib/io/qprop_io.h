@@ -8,7 +8,7 @@
 namespace Kestrel {
 // --- One step in the making of a field ---
 
-// How a propagator was solved for. Reads versions 4 to 10 and writes version 9, which holds the same.
+// How a propagator was solved for. Read in versions 4 to 10, written in version 9.
 struct KestrelProp_t
 {
   QuarkSpinType quarkSpinType = QUARK_SPIN_TYPE_FULL; // the source spins solved for
@@ -17,7 +17,7 @@ struct KestrelProp_t
   GroupXML_t invParam;                                // "InvertParam", its kind in "invType"
 };
 
-// How propagators of several masses were solved for. Reads versions 5 to 9 and writes version 9.
+// How propagators of several masses were solved for. Read in versions 5 to 9, written in version 9.
 struct KestrelMultiProp_t
 {
   QuarkSpinType quarkSpinType = QUARK_SPIN_TYPE_FULL;
@@ -26,7 +26,7 @@ struct KestrelMultiProp_t
   multi1d<Real> MultiMasses;
 };
 
-// How a source was made. Reads versions 5 and 6 and writes version 6.
+// How a source was made. Read in versions 5 and 6, written in version 6.
 struct PropSourceConst_t
 {
   GroupXML_t source; // "Source", its kind in "SourceType"
@@ -37,22 +37,22 @@ struct PropSourceConst_t
   multi1d<int> getTSrce() const;
 };
 
-// How a propagator was smeared at its source. Reads and writes version 6.
+// How a propagator was smeared at its source. Read and written in version 6.
 struct PropSourceSmear_t
 {
   GroupXML_t source; // "Source", its kind in "SourceType"
   int j_decay = -1;
 };
 
-// How a propagator was smeared at its sink. Reads versions 4 and 5 and writes version 5.
+// How a propagator was smeared at its sink. Read in versions 4 and 5, written in version 5.
 struct PropSinkSmear_t
 {
   GroupXML_t sink; // "Sink", its kind in "SinkType"
   int j_decay = -1;
 };
 
-// How a sequential source was made. Reads versions 1 and 2 and writes version 2, which is the text of seqsrc: the other
-// members are read from that text.
+// How a sequential source was made. Read in versions 1 and 2, written in version 2. Only the text of seqsrc is written:
+// it holds the values of the other members too.
 struct SeqSource_t
 {
   SeqSource_t() { sink_mom = 0; }
@@ -136,7 +136,7 @@ struct QQbarMescomp_t
   void members(Members& m);
 };
 
-struct QQQBarcomp_t // versions 1 and 2
+struct QQQBarcomp_t // read in versions 1 and 2, written in version 2
 {
   bool dirac_basis = true;
   multi1d<ForwardProp_t> forward_props = multi1d<ForwardProp_t>(3);

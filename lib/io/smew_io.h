@@ -47,8 +47,8 @@ template <class Header, class F> void forEachSmewParameter(Header& h, F f)
   }
 }
 
-// The longest date and banner that a file may hold, in characters. The limits keep a damaged length from taking up the
-// memory.
+// The longest date and banner that a file may hold, in characters with the zero at the end. The limits keep a damaged
+// length from taking up the memory.
 inline constexpr int smewDateSize = 99, smewBannerSize = 1 << 16;
 inline constexpr int smewUnusedFloats = 820; // unused numbers between the header and the links
 

@@ -29,7 +29,7 @@ public:
     E value; // the one that has no keyword
   };
 
-  // Adds a keyword and its value. If either is already there, the run ends.
+  // Adds the keyword that stands for a value in XML. If either is already there, the run ends.
   bool registerPair(const std::string& keyword, E value)
   {
     if (!keywords.emplace(value, keyword).second) Internal::abortDuplicate("Enum-String", value, keyword);

@@ -4,8 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Divides the lattice into slices: a site belongs to that of its coordinate along dir. If dir is not from 0 to 3, the
-// whole lattice is one slice.
+// Divides the lattice into slices: site x belongs to slice x[dir]. If dir is not from 0 to 3, the whole lattice is one
+// slice.
 class TimeSliceFunc : public SetFunc
 {
 public:

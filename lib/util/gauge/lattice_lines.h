@@ -25,7 +25,7 @@ public:
   // `from`. The last node's next one is the first. Collective.
   void takeFromNext(ColorMatrixOf<double>* to, const ColorMatrixOf<double>* from, int slices = 1) const;
 
-  // The product of the links along every line, in three factors: the links before this node, on it, and after it.
+  // For every line of sites, the product of its links in three factors: before this node, on it, and after it.
   struct Products
   {
     PoolArray<ColorMatrixOf<double>> before, here, after; // one for each line

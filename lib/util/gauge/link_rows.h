@@ -76,8 +76,8 @@ private:
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // Says where number n comes from in a register that holds entries i and j of one register and the last entry of
-  // another.
+  // The place that number n comes from when entries i and j of one register and the last entry of another are put into
+  // one.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }

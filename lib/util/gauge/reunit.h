@@ -10,8 +10,8 @@ enum Reunitarize {
   REUNIT_LABEL = 2, // sites further than 1e-5 from SU(3) are marked and counted
 };
 
-// Brings the matrices of u back to SU(3). numbad becomes the number of sites on all nodes that were further than 1e-5
-// from it, or 0 for REUNIT_PLAIN. Collective for the other modes.
+// Brings the matrices of u back to SU(3). With a mode other than REUNIT_PLAIN, numbad becomes the number of sites on
+// all nodes that were further than 1e-5 from it, and the call is collective.
 void reunit(LatticeColorMatrix& u, const Subset& s = all);
 void reunit(LatticeColorMatrix& u, int& numbad, Reunitarize mode, const Subset& s = all);
 void reunit(LatticeColorMatrix& u, LatticeBoolean& bad, int& numbad, Reunitarize mode, const Subset& s = all);

@@ -17,7 +17,7 @@ using LaneMatrix = ColorMatrixOf<Lanes>;
 class SiteGroups
 {
 public:
-  // maps[hop] leads from every site to its neighbour for that hop.
+  // Each map leads from every site to one of its neighbours. Its place in the list is the number of that hop.
   explicit SiteGroups(std::vector<const Map*> maps);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -29,20 +29,22 @@ public:
   void store(const LaneMatrix& value, LatticeColorMatrix& f, int group) const;
   double sum(const Lanes& x, int group) const; // over the lanes that hold a site
 
-  // The neighbours of the sites on one checkerboard, in a field with a matrix for each group. The field must outlive
-  // this object, and the neighbours must stay as they are. Making one is collective.
+  // The values of a field at the neighbours of the sites on one checkerboard. The field has a matrix for each group of
+  // sites; it must outlive this object and keep those values. Making one is collective.
   class Neighbors
   {
   public:
     Neighbors(const SiteGroups& groups, const LaneMatrix* field, int cb);
 
-    // The neighbours of a group's sites if they form a group themselves, else null.
+    // The values at the neighbours of a group's sites if these form a group too, else null. A group has one site in
+    // each lane of the vector registers.
     WREN_INLINE const LaneMatrix* whole(int group, int hop) const
     {
       const long source = groups.source(group, hop);
       return source >= 0 ? field + source : nullptr;
     }
-    // The neighbours of a group's sites, one in each lane. The reference is good until the next call for this hop.
+    // The values at the neighbours of a group's sites, one in each lane of the vector registers. The reference is good
+    // until the next call for this hop.
     WREN_INLINE const LaneMatrix& at(int group, int hop)
     {
       const LaneMatrix* const value = whole(group, hop);

@@ -108,7 +108,8 @@ ColorPair su2Colors(int su2_index); // (0,1), (1,2), (0,2); another index ends t
 
 template <class T> using SU2Components = std::array<T, 4>;
 
-// Twice the SU(2) part of the 2x2 matrix ((ii, ij), (ji, jj)).
+// Twice the SU(2) part of the 2x2 matrix ((ii, ij), (ji, jj)): the x in x0 + i (x1 s1 + x2 s2 + x3 s3), with the Pauli
+// matrices s.
 template <class T>
 WREN_INLINE SU2Components<T> su2Part(const RComplex<T>& ii, const RComplex<T>& ij, const RComplex<T>& ji,
                                      const RComplex<T>& jj)
