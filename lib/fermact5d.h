@@ -30,8 +30,8 @@ public:
   virtual MdagMMultiSystemSolverArray<T>* mInvMdagM(State state, const GroupXML_t& invParam) const = 0;
   virtual MdagMMultiSystemSolverArray<T>* mInvMdagMPV(State state, const GroupXML_t& invParam) const = 0;
 
-  // Makes the solver of the full five-dimensional operator: M psi = chi on all sites. qprop wraps it into a solver for
-  // four-dimensional quark propagators.
+  // Makes the solver of the full five-dimensional operator: M psi = chi on all sites. Quark propagators come from
+  // qprop, whose fields are four-dimensional.
   virtual SystemSolverArray<T>* qpropT(State state, const GroupXML_t& invParam) const;
 };
 
