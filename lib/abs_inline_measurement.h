@@ -11,7 +11,7 @@ public:
   virtual ~AbsInlineMeasurement() = default;
   virtual unsigned long getFrequency() const = 0;
 
-  // Works, and writes its results.
+  // Runs the measurement and writes its results to xml_out.
   virtual void operator()(unsigned long update_no, XMLWriter& xml_out) = 0;
 };
 

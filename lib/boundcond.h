@@ -4,7 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Immutable, and shared by the states that it was applied to. Q is the type of links, P that of a force on them.
+// A boundary condition of links. It never changes, so that many objects can share it. Q is the type of the links, P
+// that of a force on them.
 template <class P = GaugeField, class Q = GaugeField> class BoundCond
 {
 public:
@@ -13,7 +14,7 @@ public:
   virtual void modify(Q& u) const = 0;              // imposes the condition on the links
   virtual void zero(P& force) const = 0;            // clears the components that belong to links held fixed
   virtual bool nontrivialP() const = 0;             // true for the twisted and the Schroedinger-functional conditions
-  virtual bool fixesLinks() const { return false; } // modify overwrites links with fixed values: twice is once
+  virtual bool fixesLinks() const { return false; } // modify sets links to fixed values: it may be repeated
 };
 
 template <class P = GaugeField, class Q = GaugeField> class GaugeBC : public BoundCond<P, Q>
@@ -23,7 +24,7 @@ template <class P = GaugeField, class Q = GaugeField> class GaugeBC : public Bou
 template <class T, class P = GaugeField, class Q = GaugeField> class FermBC : public BoundCond<P, Q>
 {
 public:
-  // Imposes the condition on fermions, for a caller that uses the sites of the subset only.
+  // Imposes the boundary condition on fermions: on all sites, or at least on those of the subset s.
   virtual void modifyF(T& psi) const = 0;
   virtual void modifyF(T& psi, const OrderedSubset& s) const = 0;
   virtual void modifyF(multi1d<T>& psi) const = 0;

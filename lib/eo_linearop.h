@@ -1,8 +1,8 @@
-// Fermion matrices in blocks of the two checkerboards, e the even and o the odd one:
+// Fermion matrices in blocks between the even (e) and the odd (o) sites:
 //   ( A_ee  D_eo )
 //   ( D_oe  A_oo )
-// A block is named by where it writes, then where it reads; what it leaves on its other checkerboard is undefined. With
-// MINUS each is the block of the adjoint matrix.
+// A block's name says where it writes, then where it reads: evenOddLinOp applies D_eo, which takes odd sites to even
+// ones. Its result is undefined on the other sites. With MINUS it applies the block of the adjoint matrix.
 #pragma once
 
 #include "linearop.h"
@@ -11,7 +11,7 @@ namespace Kestrel {
 // Ends the run on a lattice with an odd extent: neighbours across its edge would share a checkerboard.
 void requireEvenLattice();
 
-// The blocks and their derivatives, and the full matrix from them.
+// A fermion matrix given by its blocks between even and odd sites, with their derivatives by the links.
 template <class Base> class EvenOddBlocks : public Base
 {
 public:
@@ -35,11 +35,11 @@ public:
   virtual std::uint64_t oddOddNFlops() const { return 0; }
 
 protected:
-  void applyBlocks(Field& chi, const Field& psi, PlusMinus isign) const; // without the boundary condition
+  void applyBlocks(Field& chi, const Field& psi, PlusMinus isign) const; // M psi, without the boundary condition
   void derivBlocks(Force& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const;
 };
 
-// Staggered matrices, used whole.
+// A fermion matrix in even-odd blocks that is applied whole, on all sites, such as that of staggered quarks.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class EvenOddLinearOperator : public EvenOddBlocks<DiffLinearOperator<T, P, Q>>
 {
@@ -52,7 +52,8 @@ public:
   std::uint64_t nFlops() const override;
 };
 
-// Used as the Schur complement on the odd checkerboard, A_oo - D_oe A_ee^-1 D_eo.
+// A fermion matrix used as its Schur complement on the odd sites, A_oo - D_oe A_ee^-1 D_eo, where A_ee and A_oo are its
+// diagonal blocks and D_oe and D_eo the hops between even and odd sites.
 template <class Base> class EvenOddPrecOperator : public EvenOddBlocks<Base>
 {
 public:
@@ -69,13 +70,13 @@ public:
   virtual void evenEvenInvLinOp(Field& chi, const Field& psi, PlusMinus isign) const = 0;
   virtual std::uint64_t evenEvenInvNFlops() const { return 0; }
 
-  // The full matrix, on all sites.
+  // Applies the full matrix, on all sites, in place of its Schur complement.
   virtual void unprecLinOp(Field& chi, const Field& psi, PlusMinus isign) const;
   virtual void derivUnprecLinOp(Force& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const;
 
 protected:
-  // X = A_ee^-1 D_eo psi, zero where the boundary condition holds fermions at zero: else they would carry the odd
-  // sites' values across the boundary.
+  // Computes X = A_ee^-1 D_eo psi on the even sites from psi on the odd ones. X is zero where the boundary condition
+  // holds fermions at zero: else it would carry values across the boundary.
   void evenFromOdd(Field& X, const Field& psi, PlusMinus isign) const;
 };
 
@@ -84,7 +85,7 @@ using EvenOddPrecLinearOperator = EvenOddPrecOperator<DiffLinearOperator<T, P, Q
 template <class T, class P = GaugeField, class Q = GaugeField>
 using EvenOddPrecLinearOperatorArray = EvenOddPrecOperator<DiffLinearOperatorArray<T, P, Q>>;
 
-// With diagonal blocks that do not depend on the links.
+// An even-odd preconditioned operator whose diagonal blocks A_ee and A_oo do not depend on the links.
 template <class Base> class EvenOddPrecConstDetOperator : public EvenOddPrecOperator<Base>
 {
 public:
@@ -99,7 +100,8 @@ using EvenOddPrecConstDetLinearOperator = EvenOddPrecConstDetOperator<DiffLinear
 template <class T, class P = GaugeField, class Q = GaugeField>
 using EvenOddPrecConstDetLinearOperatorArray = EvenOddPrecConstDetOperator<DiffLinearOperatorArray<T, P, Q>>;
 
-// With diagonal blocks that depend on them.
+// An even-odd preconditioned operator whose diagonal blocks A_ee and A_oo depend on the links, as the clover term does.
+// So det A_ee has a force of its own.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class EvenOddPrecLogDetLinearOperator : public EvenOddPrecLinearOperator<T, P, Q>
 {

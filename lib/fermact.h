@@ -8,7 +8,7 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// A field of solutions, one column for every colour and spin of the source.
+// The propagator that belongs to a fermion type T: it has one column for every colour and spin of the source.
 template <class T> struct PropagatorType
 {
 };
@@ -22,29 +22,32 @@ template <> struct PropagatorType<LatticeStaggeredFermion>
 };
 template <class T> using PropagatorOfFermion = typename PropagatorType<T>::Type_t;
 
-// Every member that returns a pointer makes a new object, which the caller puts into a Handle. An inverter's group
-// names the kind of solver; a kind that is not registered throws std::string.
+// A fermion action. A member that returns a pointer makes a new object, which the caller puts into a Handle. invParam
+// is the part of the input that describes a solver; one of an unknown kind throws std::string.
 template <class T, class P = GaugeField, class Q = GaugeField> class FermionAction
 {
 public:
   using State = Handle<FermState<T, P, Q>>;
   virtual ~FermionAction() = default;
 
-  // The links with the boundary condition, smeared where the action's state is.
+  // Makes a state: a copy of the links u with the boundary condition, and smeared if the action asks for it.
   virtual FermState<T, P, Q>* createState(const Q& u) const { return getCreateState()(u); }
-  // For states with parameters of their own in an input; the others take no notice of it.
+  // Makes a state, the links that operators use, with parameters that the input gives for it. Other actions ignore
+  // them.
   virtual FermState<T, P, Q>* createState(const Q& u, XMLReader&, const std::string&) const { return createState(u); }
 
-  virtual const FermBC<T, P, Q>& getFermBC() const { return *getCreateState().getFermBC(); } // which the creator holds
+  virtual const FermBC<T, P, Q>& getFermBC() const { return *getCreateState().getFermBC(); } // owned by the creator
   virtual const CreateFermState<T, P, Q>& getCreateState() const = 0;
 
-  // Of the full operator, M psi = chi on all sites.
+  // Makes the solver for quark propagators: M psi = chi on all sites, even if linOp works on one checkerboard.
   virtual SystemSolver<T>* qprop(State state, const GroupXML_t& invParam) const = 0;
 
-  // The propagator of a source, column by column. The solver's log goes to xml_out, its iterations to ncg_had.
+  // Solves for the propagator q_sol of the source q_src. The solver's log goes to xml_out, the number of its iterations
+  // to ncg_had.
   virtual void quarkProp(PropagatorOfFermion<T>& q_sol, XMLWriter& xml_out, const PropagatorOfFermion<T>& q_src,
                          State state, const GroupXML_t& invParam, QuarkSpinType quarkSpinType, int& ncg_had) const = 0;
-  // Five-dimensional actions also measure what needs the source's time slice and decay direction, if obsvP says so.
+  // Solves for the propagator q_sol of the source q_src. If obsvP is true, domain-wall actions also measure correlators
+  // that need the fifth dimension, for a source on time slice t_src of direction j_decay.
   virtual void quarkProp(PropagatorOfFermion<T>& q_sol, XMLWriter& xml_out, const PropagatorOfFermion<T>& q_src,
                          [[maybe_unused]] int t_src, [[maybe_unused]] int j_decay, State state,
                          const GroupXML_t& invParam, QuarkSpinType quarkSpinType, [[maybe_unused]] bool obsvP,
@@ -66,7 +69,7 @@ public:
   {
     return invLinOp(Handle<LinearOperator<T>>(linOp(state)), invParam);
   }
-  // Of an operator from linOp, so that its other users share the links that it holds.
+  // Makes the solver of M psi = chi for an M that linOp has made. Other users of M share the links that it holds.
   virtual LinOpSystemSolver<T>* invLinOp(Handle<LinearOperator<T>> M, const GroupXML_t& invParam) const;
   virtual MdagMSystemSolver<T>* invMdagM(State state, const GroupXML_t& invParam) const = 0;
   virtual MdagMMultiSystemSolver<T>* mInvMdagM(State state, const GroupXML_t& invParam) const = 0;
@@ -101,7 +104,7 @@ public:
   UnprecLinearOperator<T, P, Q>* linOp(State state) const override = 0;
 };
 
-// Solves on the odd sites and rebuilds the even ones.
+// An action of Wilson type that solves on the odd sites and rebuilds the even ones.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class EvenOddPrecWilsonTypeFermAct : public WilsonTypeFermAct<T, P, Q>
 {
@@ -111,7 +114,7 @@ public:
   SystemSolver<T>* qprop(State state, const GroupXML_t& invParam) const override;
 };
 
-// Whose even-even block does not depend on the links, and whose does.
+// An even-odd preconditioned action of Wilson type whose even-even block does not depend on the links.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class EvenOddPrecConstDetWilsonTypeFermAct : public EvenOddPrecWilsonTypeFermAct<T, P, Q>
 {
@@ -119,6 +122,8 @@ public:
   using typename FermionAction<T, P, Q>::State;
   EvenOddPrecConstDetLinearOperator<T, P, Q>* linOp(State state) const override = 0;
 };
+
+// An even-odd preconditioned action of Wilson type whose even-even block depends on the links, as the clover term does.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class EvenOddPrecLogDetWilsonTypeFermAct : public EvenOddPrecWilsonTypeFermAct<T, P, Q>
 {
@@ -137,7 +142,7 @@ public:
   virtual PolyPrecSystemSolver<T>* invPolyPrec(State state, const GroupXML_t& invParam) const = 0;
 };
 
-// Keyed by the "FermAct" of an action's group.
+// Factories of fermion actions, by the name that an input gives as "FermAct".
 using FermionActionFactory = Factory<FermionAction<LatticeFermion>>;
 using WilsonTypeFermActFactory = Factory<WilsonTypeFermAct<LatticeFermion>>;
 } // namespace Kestrel

@@ -4,8 +4,8 @@
 #include "fermact.h"
 
 namespace Kestrel {
-// Every member that returns a pointer makes a new object, as those of FermionAction do. PV is the Pauli-Villars
-// operator.
+// A fermion action in five dimensions. A member that returns a pointer makes a new object, which the caller puts into a
+// Handle. PV is the Pauli-Villars operator.
 template <class T, class P = GaugeField, class Q = GaugeField> class FermAct5D : public FermionAction<T, P, Q>
 {
 public:
@@ -22,7 +22,7 @@ public:
   {
     return invLinOp(Handle<LinearOperatorArray<T>>(linOp(state)), invParam);
   }
-  // Of an operator from linOp, so that its other users share the links that it holds.
+  // Makes the solver of M psi = chi for an M that linOp has made. Other users of M share the links that it holds.
   virtual LinOpSystemSolverArray<T>* invLinOp(Handle<LinearOperatorArray<T>> M, const GroupXML_t& invParam) const = 0;
   virtual MdagMSystemSolverArray<T>* invMdagM(State state, const GroupXML_t& invParam) const = 0;
   virtual LinOpSystemSolverArray<T>* invLinOpPV(State state, const GroupXML_t& invParam) const = 0;
@@ -30,7 +30,8 @@ public:
   virtual MdagMMultiSystemSolverArray<T>* mInvMdagM(State state, const GroupXML_t& invParam) const = 0;
   virtual MdagMMultiSystemSolverArray<T>* mInvMdagMPV(State state, const GroupXML_t& invParam) const = 0;
 
-  // Of the full five-dimensional operator, M psi = chi on all sites; qprop is the four-dimensional solver around it.
+  // Makes the solver of the full five-dimensional operator: M psi = chi on all sites. Quark propagators come from
+  // qprop, whose fields are four-dimensional.
   virtual SystemSolverArray<T>* qpropT(State state, const GroupXML_t& invParam) const;
 };
 
@@ -46,8 +47,9 @@ public:
   using FermAct5D<T, P, Q>::invLinOp;
 
   virtual LinearOperatorArray<T>* hermitianLinOp(State state) const = 0; // a Hermitian form of M
-  // The four-dimensional operator that the action stands for, and how far its sign function is from squaring to one.
+  // The four-dimensional operator, of quark mass m_q, that the five-dimensional action stands for.
   virtual LinearOperator<T>* linOp4D(State state, const Real& m_q, const GroupXML_t& invParam) const = 0;
+  // (1 - eps^2) / 4, where eps is the action's approximate sign function: how far it breaks chiral symmetry.
   virtual LinearOperator<T>* DeltaLs(State state, const GroupXML_t& invParam) const = 0;
 
   DiffLinearOperatorArray<T, P, Q>* lMdagM(State state) const override;
@@ -69,7 +71,7 @@ public:
   UnprecLinearOperatorArray<T, P, Q>* linOp(State state) const override = 0;
 };
 
-// Solves on the odd sites and rebuilds the even ones.
+// A five-dimensional action of Wilson type that solves on the odd sites and rebuilds the even ones.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class EvenOddPrecWilsonTypeFermAct5D : public WilsonTypeFermAct5D<T, P, Q>
 {
@@ -79,7 +81,7 @@ public:
   SystemSolverArray<T>* qpropT(State state, const GroupXML_t& invParam) const override;
 };
 
-// Whose even-even block does not depend on the links.
+// An even-odd preconditioned five-dimensional action whose even-even block does not depend on the links.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class EvenOddPrecConstDetWilsonTypeFermAct5D : public EvenOddPrecWilsonTypeFermAct5D<T, P, Q>
 {
@@ -88,6 +90,6 @@ public:
   EvenOddPrecConstDetLinearOperatorArray<T, P, Q>* linOp(State state) const override = 0;
 };
 
-// Keyed by the "FermAct" of an action's group.
+// The factory of five-dimensional fermion actions, by the name that an input gives as "FermAct".
 using WilsonTypeFermAct5DFactory = Factory<WilsonTypeFermAct5D<LatticeFermion>>;
 } // namespace Kestrel

@@ -7,7 +7,8 @@
 #include <utility>
 
 namespace Kestrel {
-// The tag is an empty type that makes maps with the same signature different ones:
+// Functions of one signature, called by name. Disambiguator is an empty type that tells maps of the same signature
+// apart:
 //   namespace SmewReadObjCallMapEnv { struct DumbDisambiguator {}; }
 //   using SmewReadObjCallMap = SingletonHolder<
 //       FunctionMap<SmewReadObjCallMapEnv::DumbDisambiguator, void(const std::string& id, const std::string& file)>>;
@@ -19,10 +20,10 @@ class FunctionMap<Disambiguator, Result(Arguments...)> : FunctionTable<Result(Ar
 public:
   using Function = Result (*)(Arguments...);
 
-  // False, and nothing changes, if the name is taken.
+  // Returns false, and changes nothing, if the name is taken.
   bool registerFunction(const std::string& name, Function function) { return this->add(name, function); }
 
-  // An unknown name lists the known ones and throws std::string.
+  // Calls the function of that name. If the name is unknown, prints the known ones and throws std::string.
   Result callFunction(const std::string& name, Arguments... arguments) const
   {
     return this->find(name)(std::forward<Arguments>(arguments)...);

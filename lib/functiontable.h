@@ -1,4 +1,4 @@
-// Functions by name: what factories and function maps have in common.
+// Functions that are found by name: the common base of factories and function maps.
 #pragma once
 
 #include <map>
@@ -6,14 +6,16 @@
 #include <string>
 
 namespace Kestrel {
-// Both on the console of the primary node: that a name is unknown, and the names that are known.
+// Prints that a name is unknown, and a heading for the list of known ones.
 void reportUnknownName(const std::string& name);
+// Prints one entry of the list of known names.
 void reportKnownName(const std::string& name);
 
-// Of all tables together: what an input can name, and the manual has to.
+// Every name that an input can choose something by, such as an action or a measurement. The manual has to describe them
+// all.
 std::set<std::string>& registeredNames();
 
-// What is thrown for a name that is unknown.
+// The text that an ObjectFactory throws for an unknown name.
 struct StringFactoryError
 {
   static std::string unknown(const std::string& name)
@@ -21,6 +23,7 @@ struct StringFactoryError
     return "Factory error: unknown identifier: id = " + name + "\n";
   }
 };
+// The text that a FunctionMap throws for an unknown name.
 struct StringFunctionMapError
 {
   static std::string unknown(const std::string& name)
@@ -32,7 +35,7 @@ struct StringFunctionMapError
 template <class Function, class ErrorPolicy> class FunctionTable
 {
 protected:
-  // The first function of a name stays; another one is refused.
+  // Adds a function to the table. Returns false, and changes nothing, if the name is taken.
   bool add(const std::string& name, Function* function)
   {
     registeredNames().insert(name);

@@ -19,7 +19,7 @@ public:
   T& operator*() const { return *object; }
   explicit operator bool() const { return bool(object); }
 
-  // The same object as the more special type that it has to be, or else the run ends.
+  // Casts to the derived class that the object has to have. An object of another class ends the run.
   template <class Derived> Handle<Derived> cast() const
   {
     Handle<Derived> result;

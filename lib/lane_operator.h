@@ -1,5 +1,6 @@
-// The fast road of the conjugate gradient. A LinearOperator that also derives from LaneOperator has its columns solved
-// side by side; a LinearOperatorArray that does has its slices in the lanes. Either supplies one function.
+// What an operator supplies to be solved by the fast conjugate gradient. That one keeps several fields side by side,
+// one in each lane of the vector registers: columns of a propagator for a LinearOperator, slices of the fifth dimension
+// for a LinearOperatorArray. Either derives from LaneOperator too, and supplies applyToLanes.
 #pragma once
 
 #include "boundcond.h"
@@ -7,10 +8,12 @@
 #include "wren_lanefield.h"
 
 namespace Kestrel {
-// The columns of one solve. More would read the links less often, but the solve would outgrow two propagators.
+// How many columns of a propagator are solved together. More would read the links less often, but need more memory than
+// two propagators.
 inline constexpr int columnsTogether = 4;
 
-// Where an operator's last pass puts M psi, site by site: the solver's own work on it then costs no pass.
+// Takes M psi from an operator site by site, and does the solver's own work on each value at once: that saves a pass
+// over the memory.
 template <class T> class LaneResult
 {
 public:
@@ -19,7 +22,8 @@ public:
   explicit LaneResult(LaneField<T>& chi) : chi(chi), norm(chi.lanes()) {}                   // chi = M psi
   LaneResult(LaneField<T>& chi, const LaneReals& a) : chi(chi), a(&a), norm(chi.lanes()) {} // chi -= a M psi
 
-  // Once for every site of the operator's subset and every group.
+  // Takes the value of M psi at one site for group g: as many columns as fill a vector register. To be called once for
+  // each site and group.
   WREN_INLINE void put(int site, int g, const Site& Mpsi)
   {
     Site x = Mpsi;
@@ -27,8 +31,8 @@ public:
     chi(site, g) = x;
     norm[g] += squares(x);
   }
-  const LaneField<T>& field() const { return chi; }               // for the list of what a hook touches
-  std::vector<double> norms() const { return norm.globalSums(); } // |chi|^2 by lane
+  const LaneField<T>& field() const { return chi; }               // for a Stencil to fetch ahead
+  std::vector<double> norms() const { return norm.globalSums(); } // |chi|^2 of each lane
 
 private:
   LaneField<T>& chi;
@@ -36,7 +40,8 @@ private:
   LaneReals norm;
 };
 
-// The direction p of the conjugate gradient, with the last iteration's step still to be taken.
+// The conjugate gradient's solution psi and search direction p, with their update still to be done: psi += a p, then p
+// = r + b p. An operator does it while it reads p, which saves a pass over the memory.
 template <class T> struct LaneDirection
 {
   LaneField<T>&psi, &p;
@@ -55,29 +60,32 @@ template <class T> struct LaneDirection
   }
 };
 
-// M^dag M in two steps, between which the conjugate gradient needs |M psi|^2. All fields live on the operator's subset,
-// and lanes left over stay zero.
+// Applies M^dag M in two steps, because the conjugate gradient needs |M psi|^2 in between. Fields hold several columns
+// side by side, one in each lane of the vector registers, on the sites of the operator's subset. Unused lanes hold
+// zeros.
 template <class T> class LaneNormalOperator
 {
 public:
-  // Return |M psi|^2 by lane, and leave in work what the second step needs. A direction is advanced first.
+  // Returns |M psi|^2 for each lane, and leaves in work what secondStep needs.
   virtual std::vector<double> firstStep(LaneField<T>& work, const LaneField<T>& psi) const = 0;
+  // Updates the search direction p, then returns |M p|^2 for each lane and leaves in work what secondStep needs.
   virtual std::vector<double> firstStep(LaneField<T>& work, const LaneDirection<T>& direction) const = 0;
-  // Puts M^dag M psi into chi.
+  // Puts M^dag M psi into chi, from what firstStep has left in work.
   virtual void secondStep(LaneResult<T>& chi, const LaneField<T>& work) const = 0;
 
 protected:
   ~LaneNormalOperator() = default;
 };
 
-// The steps are M and M^dag.
+// An operator M that works on several columns at once, one in each lane of the vector registers.
 template <class T> class LaneOperator : public LaneNormalOperator<T>
 {
 public:
-  // Puts M psi, or M^dag psi, into chi.
+  // Puts M psi into chi, or M^dag psi for MINUS.
   virtual void applyToLanes(LaneResult<T>& chi, const LaneField<T>& psi, PlusMinus isign) const = 0;
 
-  // Advances every site and group once, then puts M p. An operator that begins with a pass over p makes one of the two.
+  // Updates the search direction p and puts M p into Mp. An operator that begins with a pass over p overrides this, to
+  // do the update in that pass.
   virtual void applyToDirection(LaneResult<T>& Mp, const LaneDirection<T>& direction) const
   {
     direction.advance();
@@ -103,7 +111,8 @@ private:
   void secondStep(LaneResult<T>& chi, const LaneField<T>& Mpsi) const final { applyToLanes(chi, Mpsi, MINUS); }
 };
 
-// What modifyF does, for hooks: zero on the sites where the boundary condition holds fermions at zero.
+// Sets a fermion to zero on the sites where the boundary condition holds it at zero: FermBC::modifyF for code that
+// works site by site.
 class FermionMask
 {
 public:

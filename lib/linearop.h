@@ -7,7 +7,7 @@
 #include <cstdint>
 
 namespace Kestrel {
-// M on one field, T.
+// A linear operator M, such as a fermion matrix, on fields of type T.
 template <class T> class LinearOperator
 {
 public:
@@ -15,18 +15,21 @@ public:
   using Field = T; // what the operator maps
   virtual ~LinearOperator() = default;
 
-  // chi = M psi, or M^dag psi for MINUS. Written at least on the subset, and psi is read only there.
+  // chi = M psi, or M^dag psi for MINUS. Reads psi only on subset(), and writes chi at least there.
   virtual void operator()(Field& chi, const Field& psi, PlusMinus isign) const = 0;
-  // For operators that are approximated, to the accuracy epsilon; the others take no notice of it.
+  // Applies M to the accuracy of the last argument, if M is only approximated, as a sign function is. Other operators
+  // ignore it.
   virtual void operator()(Field& chi, const Field& psi, PlusMinus isign, Real) const { (*this)(chi, psi, isign); }
 
   virtual const OrderedSubset& subset() const = 0;
-  virtual std::uint64_t nFlops() const { return 0; } // of one application on this node; 0: not counted
+  // The floating-point operations of one application on this process; a bare hopping or clover term returns those of
+  // one site. 0 says that they are not counted.
+  virtual std::uint64_t nFlops() const { return 0; }
 
   Field newField() const { return Field(); } // with undefined values
 };
 
-// M on five-dimensional fields: arrays of size() fields, one a slice of the fifth dimension.
+// A linear operator M on five-dimensional fields: arrays of size() fields, one for each slice of the fifth dimension.
 template <class T> class LinearOperatorArray
 {
 public:
@@ -47,19 +50,20 @@ public:
 template <class Operator>
 inline constexpr bool isArrayOperator = !std::is_same_v<typename Operator::Field, typename Operator::Fermion>;
 
-// f(x, ...) for single fields; f(x[i], ...) for every slice of five-dimensional ones, as many as x has.
+// Calls f(x, ...) for single fields, or f(x[i], ...) for every slice i of five-dimensional ones.
 template <class F, class T, class... More> void forEachSlice(F f, OLattice<T>& x, More&&... more) { f(x, more...); }
 template <class F, class T, class... More> void forEachSlice(F f, multi1d<OLattice<T>>& x, More&&... more)
 {
   for (int i = 0; i < x.size(); ++i) f(x[i], more[i]...);
 }
 
-// What follows is written once for both: Base is the one-field or the array form of the interface below.
+// Each operator class here is written once for single and for five-dimensional fields: its Base says which.
 
 // Ends the run: this operator lacks the derivative that was asked for.
 [[noreturn]] void notImplemented(const std::string& what);
 
-// An operator with a force: P is the type of a derivative by the links, Q that of the links.
+// An operator with derivatives by the links, from which forces are made. P is the type of such a derivative, Q that of
+// the links.
 template <class Base, class P, class Q> class DiffOperator : public Base
 {
 public:
@@ -68,7 +72,8 @@ public:
 
   virtual const FermBC<typename Base::Fermion, P, Q>& getFermBC() const = 0;
 
-  // ds_u = the derivative of chi^dag M psi by the links, or of chi^dag M^dag psi. Sizes and overwrites ds_u.
+  // deriv(ds_u, chi, psi, isign) sets ds_u to the derivative of chi^dag M psi by the links, or of chi^dag M^dag psi for
+  // MINUS.
   virtual void deriv(P&, const Field&, const Field&, PlusMinus) const { notImplemented("deriv"); }
   virtual void deriv(P& ds_u, const Field& chi, const Field& psi, PlusMinus isign, const Real&) const
   {
@@ -81,7 +86,7 @@ using DiffLinearOperator = DiffOperator<LinearOperator<T>, P, Q>;
 template <class T, class P = GaugeField, class Q = GaugeField>
 using DiffLinearOperatorArray = DiffOperator<LinearOperatorArray<T>, P, Q>;
 
-// Defined on all sites.
+// An operator that works on all sites, without even-odd preconditioning.
 template <class Base> class UnprecOperator : public Base
 {
 public:
@@ -93,7 +98,7 @@ using UnprecLinearOperator = UnprecOperator<DiffLinearOperator<T, P, Q>>;
 template <class T, class P = GaugeField, class Q = GaugeField>
 using UnprecLinearOperatorArray = UnprecOperator<DiffLinearOperatorArray<T, P, Q>>;
 
-// A hopping term, which can be applied into one checkerboard: cb 0 is even, 1 is odd.
+// A hopping term. apply writes one checkerboard of chi: the even sites for cb = 0, the odd ones for cb = 1.
 template <class Base> class DslashOperator : public Base
 {
 public:
@@ -109,7 +114,7 @@ public:
     for (int cb = 0; cb < 2; ++cb) apply(chi, psi, isign, cb);
   }
 
-  // Of the terms whose chi is on checkerboard cb.
+  // Computes the part of the derivative in which chi is on one checkerboard, the last argument.
   virtual void deriv(Force&, const Field&, const Field&, PlusMinus, int) const { notImplemented("deriv"); }
 };
 
@@ -118,7 +123,8 @@ using DslashLinearOperator = DslashOperator<DiffLinearOperator<T, P, Q>>;
 template <class T, class P = GaugeField, class Q = GaugeField>
 using DslashLinearOperatorArray = DslashOperator<DiffLinearOperatorArray<T, P, Q>>;
 
-// A polynomial of the operator A.
+// A polynomial of another operator, with its factors in two halves: applyA applies the first one for PLUS and the
+// second one, which is its adjoint, for MINUS.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class PolyLinearOperator : public DiffLinearOperator<T, P, Q>
 {

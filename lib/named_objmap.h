@@ -8,8 +8,9 @@
 #include <memory>
 
 namespace Kestrel {
-// Every object has two XML documents: what a file of it says about itself, and how the object was made. They are kept
-// as text; those that came from a buffer writer are known on the primary node only, where readers parse them.
+// A stored object with its two XML documents: the file XML, which describes a file with the object in it, and the
+// record XML, which says how the object was made. A document that was set from an XMLBufferWriter is known on the
+// primary node only, where readers parse it.
 class NamedObjectBase
 {
 public:
@@ -57,11 +58,12 @@ private:
   std::string record;
 };
 
-// Failures throw std::string, and std::bad_cast for an object of another type.
+// Objects of any type by name. An unknown name, or a new one that is taken, throws std::string; an object of another
+// type than asked for throws std::bad_cast.
 class NamedObjectMap
 {
 public:
-  // With default-constructed data: the sites of a field are not set.
+  // Creates an object with default-constructed data: a field has undefined values.
   template <class T> void create(const std::string& id)
   {
     if (exists(id)) throw "NamedObjectMap::create : duplicate id = " + id + "\n";
@@ -84,10 +86,12 @@ private:
 
 using TheNamedObjMap = SingletonHolder<NamedObjectMap, CreateUsingNew, NoDestroy, SingleThreaded>;
 
-// The two documents of an object; that of its file is a group that holds "id" 0.
+// Gives a stored object its two XML documents: the file XML, an element fileGroup that holds "id" 0, and the record
+// XML.
 void setObjectXML(const std::string& id, const std::string& fileGroup, XMLBufferWriter& record);
 
-// A new object with its two documents. Data that is moved here is not copied.
+// Stores data as a new object, with its file XML (an element fileGroup) and its record XML. Data that is moved here is
+// not copied.
 template <class T>
 void storeObject(const std::string& id, T data, const std::string& fileGroup, XMLBufferWriter& record)
 {

@@ -17,17 +17,19 @@ class ObjectFactory : FunctionTable<Product*(Arguments...), StringFactoryError>
 public:
   using Creator = Product* (*)(Arguments...);
 
-  // False, and nothing changes, if the name is taken.
+  // Returns false, and changes nothing, if the name is taken.
   bool registerObject(const std::string& name, Creator create) { return this->add(name, create); }
 
-  // A new object, which the caller owns. An unknown name lists the known ones and throws std::string.
+  // Makes an object of the kind with that name; the caller owns it. If the name is unknown, prints the known ones and
+  // throws std::string.
   Product* createObject(const std::string& name, Arguments... arguments) const
   {
     return this->find(name)(std::forward<Arguments>(arguments)...);
   }
 };
 
-// The program's factory of a kind. Its creators read their parameters at a path in the input:
+// The program's one factory for a sort of object, such as link smearings. What it makes reads its parameters at a path
+// in the input:
 //   using LinkSmearingFactory = Factory<LinkSmearing>;
 //   LinkSmearingFactory::Instance().registerObject(name, create);
 //   Handle<LinkSmearing> smearing(LinkSmearingFactory::Instance().createObject(group.id, xml, group.path));

@@ -6,7 +6,7 @@
 #include <string>
 
 namespace Kestrel {
-// The first call runs all registrations in their order and says whether each name was free; later calls do nothing:
+// Calls all registrations in their order, the first time only, and returns whether every name was free:
 //   bool registerAll()
 //   {
 //     static bool registered = false;
@@ -22,11 +22,11 @@ inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> reg
   return success;
 }
 
-// The registration of one kind by the function that makes it:
+// Registers one kind of object in its factory, with the function that makes it:
 //   bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
 template <class ObjectFactory, auto create> bool registerKind(const std::string& name)
 {
-  static std::set<std::string> registered; // a table of kinds may share one function
+  static std::set<std::string> registered; // one function may make several kinds
   return !registered.insert(name).second || ObjectFactory::Instance().registerObject(name, create);
 }
 } // namespace Kestrel

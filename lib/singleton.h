@@ -13,14 +13,14 @@ struct CreateUsingNew
   template <class T> static void destroy(T* object) { delete object; }
 };
 
-// Destroyed when the program exits; a use after that is a mistake.
+// A singleton with this policy is destroyed when the program exits. A use after that throws std::logic_error.
 struct DefaultLifetime
 {
   static void scheduleDestruction(void (*destroy)()) { std::atexit(destroy); }
   static void onDeadReference() { throw std::logic_error("Dead Reference Detected"); }
 };
 
-// Tell two singletons of one type apart.
+// Copies of DefaultLifetime that tell two singletons of one type apart.
 struct DefaultLifetime1 : DefaultLifetime
 {
 };
@@ -28,7 +28,7 @@ struct DefaultLifetime2 : DefaultLifetime
 {
 };
 
-// Lives as long as the process.
+// A singleton with this policy lives as long as the process.
 struct NoDestroy
 {
   static void scheduleDestruction(void (*)()) {}
@@ -39,7 +39,8 @@ struct SingleThreaded
 {
 };
 
-// Its pointer is set before any code runs, so static initialisers may use it in whatever order they come.
+// Holds the program's one object of type T, which is made when it is first used. Static initialisers may use it too,
+// whatever order they run in.
 template <class T, class CreationPolicy = CreateUsingNew, class LifetimePolicy = DefaultLifetime,
           class ThreadingModel = SingleThreaded>
 class SingletonHolder

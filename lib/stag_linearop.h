@@ -1,5 +1,5 @@
-// The normal operator of staggered quarks. For M = 2 m + D with an anti-Hermitian D between the checkerboards, M^dag M
-// does not mix them.
+// The normal operator of staggered quarks, M^dag M for M = 2 m + D. The hopping term D is anti-Hermitian and connects
+// even with odd sites only, so M^dag M does not mix them.
 #pragma once
 
 #include "eo_linearop.h"
@@ -11,7 +11,8 @@ class StaggeredMdagM : public DiffLinearOperator<LatticeStaggeredFermion>
 public:
   const OrderedSubset& subset() const override { return rb[0]; }
 
-  // The same for columns side by side. Its M is (2 m, D_oe): the one for fields that vanish on the odd sites.
+  // M^dag M on the even sites, for several columns at once. Its |M psi|^2 counts all sites, with psi taken as zero on
+  // the odd ones.
   virtual const LaneNormalOperator<Field>& evenColumns() const = 0;
 };
 } // namespace Kestrel

@@ -1,4 +1,4 @@
-// Actions on fields of one spin.
+// Staggered fermion actions: their fields have colour, but no spin.
 #pragma once
 
 #include "fermact.h"
@@ -18,7 +18,7 @@ public:
   MdagMSystemSolver<Fermion>* invMdagM(State state, const GroupXML_t& invParam) const override;
   MdagMMultiSystemSolver<Fermion>* mInvMdagM(State state, const GroupXML_t& invParam) const override;
 
-  // Always all three columns: there is no spin to choose.
+  // Solves for all three colour columns, whatever quarkSpinType says: a staggered quark has no spin to choose.
   void quarkProp(LatticeStaggeredPropagator& q_sol, XMLWriter& xml_out, const LatticeStaggeredPropagator& q_src,
                  State state, const GroupXML_t& invParam, QuarkSpinType, int& ncg_had) const override;
 };
@@ -27,7 +27,7 @@ class UnprecStaggeredTypeFermAct : public StaggeredTypeFermAct
 {
 };
 
-// Solved on the even sites by conjugate gradient, whatever kind the inverter's group names.
+// A staggered action that solves on the even sites, always by conjugate gradient, whatever solver the input names.
 class EvenOddStaggeredTypeFermAct : public StaggeredTypeFermAct
 {
 public:
@@ -37,6 +37,6 @@ public:
   SystemSolver<Fermion>* qprop(State state, const SysSolverCGParams& invParam) const;
 };
 
-// Keyed by the "FermAct" of an action's group.
+// The factory of staggered fermion actions, by the name that an input gives as "FermAct".
 using StaggeredTypeFermActFactory = Factory<StaggeredTypeFermAct>;
 } // namespace Kestrel

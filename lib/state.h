@@ -5,7 +5,8 @@
 #include "handle.h"
 
 namespace Kestrel {
-// P is the type of a force on the links, Q that of the links.
+// The links as an operator sees them: a copy of the gauge field with its boundary condition. P is the type of a force
+// on the links, Q that of the links.
 template <class P = GaugeField, class Q = GaugeField> class ConnectState
 {
 public:
@@ -14,7 +15,8 @@ public:
   virtual const Q& getLinks() const = 0;
   virtual const BoundCond<P, Q>& getBC() const = 0;
 
-  // From the derivative of an action by these links to the force on the links that the state was made from.
+  // Turns F from the derivative of an action by the state's links into the force on the links that the state was made
+  // from.
   virtual void deriv(P& F) const
   {
     if (F.size() != Nd) throw std::string("F has wrong size");
@@ -33,7 +35,7 @@ public:
   virtual Handle<FermBC<T, P, Q>> getFermBC() const = 0;
 };
 
-// Makes a state from each gauge field it is given, which it leaves as it is. The caller owns the new state:
+// Makes states: copies of a gauge field with its boundary condition. The caller owns each new state:
 //   const Handle<FermState<LatticeFermion>> state(createState(u));
 template <class P = GaugeField, class Q = GaugeField> class CreateState
 {

@@ -13,10 +13,10 @@ namespace Kestrel {
 struct SystemSolverResults_t
 {
   int n_count = 0; // iterations
-  Real resid = 0;  // what remained at the end
+  Real resid = 0;  // the norm of the residual at the end
 };
 
-// Each solves on its subset, for psi that starts from what the caller put there.
+// Solves a linear system on the sites of subset(). psi is the first guess and becomes the solution.
 template <class T> class SystemSolver
 {
 public:
@@ -24,14 +24,15 @@ public:
   virtual SystemSolverResults_t operator()(T& psi, const T& chi) const = 0;
   virtual const OrderedSubset& subset() const = 0;
 
-  // Any number of sources, with the results and the console lines of solving one after the other.
+  // Solves for any number of sources, several at once if the solver can. Results and console lines are those of solving
+  // for one source after the other.
   virtual std::vector<SystemSolverResults_t> solveColumns(std::span<T> psi, std::span<const T> chi) const
   {
     std::vector<SystemSolverResults_t> results;
     for (std::size_t c = 0; c < chi.size(); ++c) results.push_back((*this)(psi[c], chi[c]));
     return results;
   }
-  // The same for a caller with console lines of its own: announce(c) comes before those of column c.
+  // Solves for any number of sources, and calls announce(c) before the console lines of source c.
   virtual std::vector<SystemSolverResults_t> solveAnnounced(std::span<T> psi, std::span<const T> chi,
                                                             const std::function<void(int)>& announce) const
   {
@@ -39,11 +40,12 @@ public:
     for (std::size_t c = 0; c < chi.size(); ++c) announce(c), results.push_back((*this)(psi[c], chi[c]));
     return results;
   }
-  // So many are solved together: handing over more at once gains nothing.
+  // How many sources the solver works on at once: handing over more gains nothing.
   virtual int columnsAtOnce() const { return 1; }
 };
 
-// The results of solve(psi, chi) for n columns after the other.
+// Solves for many columns in groups of n, by calling solve(psi, chi) for each group, and returns the results of all
+// columns.
 template <class T, class Solve>
 std::vector<SystemSolverResults_t> inGroupsOf(std::size_t n, std::span<T> psi, std::span<const T> chi,
                                               const Solve& solve)
@@ -57,7 +59,7 @@ std::vector<SystemSolverResults_t> inGroupsOf(std::size_t n, std::span<T> psi, s
   return results;
 }
 
-// Five-dimensional fields: size() slices.
+// Solves a linear system for five-dimensional fields: arrays of size() slices.
 template <class T> class SystemSolverArray
 {
 public:
@@ -67,7 +69,7 @@ public:
   virtual const OrderedSubset& subset() const = 0;
 };
 
-// One solution for every shift.
+// Solves a linear system for several shifts at once: psi[i] is the solution for shifts[i].
 template <class T> class MultiSystemSolver
 {
 public:
@@ -76,7 +78,8 @@ public:
   virtual const OrderedSubset& subset() const = 0;
 };
 
-// By shift, then slice.
+// Solves a five-dimensional linear system for several shifts at once: psi[i][s] is slice s of the solution for
+// shifts[i].
 template <class T> class MultiSystemSolverArray
 {
 public:
@@ -87,7 +90,7 @@ public:
   virtual const OrderedSubset& subset() const = 0;
 };
 
-// M psi = chi
+// Solves M psi = chi.
 template <class T> class LinOpSystemSolver : public virtual SystemSolver<T>
 {
 };
@@ -95,7 +98,7 @@ template <class T> class LinOpSystemSolverArray : public virtual SystemSolverArr
 {
 };
 
-// M^dag M psi = chi
+// Solves M^dag M psi = chi.
 template <class T> class MdagMSystemSolver : public virtual SystemSolver<T>
 {
 };
@@ -103,7 +106,7 @@ template <class T> class MdagMSystemSolverArray : public virtual SystemSolverArr
 {
 };
 
-// (M^dag M + shift) psi = chi for every shift
+// Solves (M^dag M + shift) psi = chi for every shift.
 template <class T> class MdagMMultiSystemSolver : public virtual MultiSystemSolver<T>
 {
 };
@@ -111,12 +114,13 @@ template <class T> class MdagMMultiSystemSolverArray : public virtual MultiSyste
 {
 };
 
-// With a polynomial preconditioner.
+// Solves a linear system for an operator with a polynomial preconditioner.
 template <class T> class PolyPrecSystemSolver : public virtual SystemSolver<T>
 {
 };
 
-// Keyed by the "invType" of an inverter's group. The creators get M itself, the multi-shift ones M^dag M.
+// A factory of solvers, by the name that an input gives as "invType". The creators also get the operator: M, or M^dag M
+// for the multi-shift solvers of Wilson-type actions.
 template <class Solver, class Operator> using SolverFactory = Factory<Solver, Handle<Operator>>;
 
 template <class T> using LinOpSystemSolverFactory = SolverFactory<LinOpSystemSolver<T>, LinearOperator<T>>;

@@ -1,12 +1,12 @@
-// The time axis of correlators runs along the decay direction of their source. Both come from files and index arrays,
-// so everyone takes them through these functions, which throw std::string at a value that means nothing.
+// Checks of directions and time slices that were read from files, before they index anything. The time axis of a
+// correlator is the decay direction j_decay of its source. A value out of range throws std::string.
 #pragma once
 
 #include "kestrel.h"
 
 namespace Kestrel {
-void checkDirection(const std::string& name, int dir);    // of any element that names one
-int checkedDecayDir(int j_decay);                         // which is from 0 to 3
-int entryAlong(const multi1d<int>& entries, int j_decay); // of a list with an entry for each direction
-int sliceOnLattice(int t_source, int j_decay);            // the same slice of the periodic lattice, from 0 to Lt - 1
+void checkDirection(const std::string& name, int dir);    // dir is from 0 to 3; name is what an error calls it
+int checkedDecayDir(int j_decay);                         // j_decay itself, if it is from 0 to 3
+int entryAlong(const multi1d<int>& entries, int j_decay); // entries[j_decay], for a list with an entry a direction
+int sliceOnLattice(int t_source, int j_decay);            // t_source modulo the lattice's extent, never negative
 } // namespace Kestrel

@@ -1,10 +1,13 @@
-// What the group of a fermion action says of its quark, without making the action.
+// What the parameters of a fermion action say about its quark, without making the action.
 #pragma once
 
 #include "io/xml_group_reader.h"
 
 namespace Kestrel {
-// A group without the answer throws std::string, after a message.
+// The quark mass from the parameters of a fermion action, also if they hold kappa. If there is neither, throws
+// std::string.
 Real getMass(const GroupXML_t& fermact);
-multi1d<int> getFermActBoundary(const GroupXML_t& fermact); // as listed there; 1 in all directions for periodic kinds
+// The boundary factors of the fermions, one for each direction, from the parameters of an action. If there are none,
+// throws std::string.
+multi1d<int> getFermActBoundary(const GroupXML_t& fermact);
 } // namespace Kestrel

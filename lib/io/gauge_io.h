@@ -4,12 +4,12 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// A file of either precision; the links have single precision afterwards. Each reader is opened on the document that
-// the file has for it. u holds as many links as the record. Failures end the run.
+// Reads a gauge field, in single precision whatever the file has. u must have as many matrices a site as the record.
+// file_xml and record_xml are opened on the XML documents of file and record. A failure ends the run.
 void readGauge(XMLReader& file_xml, XMLReader& record_xml, multi1d<LatticeColorMatrix>& u, const std::string& file,
                Wren_serialparallel_t serpar);
 
-// In single precision.
+// Writes a gauge field in single precision, with XML documents for the file and for its one record.
 void writeGauge(XMLBufferWriter& file_xml, XMLBufferWriter& record_xml, const multi1d<LatticeColorMatrix>& u,
                 const std::string& file, Wren_volfmt_t volfmt, Wren_serialparallel_t serpar);
 } // namespace Kestrel

@@ -1,11 +1,12 @@
-// Fields and gauge fields in the precision of a file.
+// Converts fields and gauge fields to the precision of a file.
 #pragma once
 
 #include "kestrel.h"
 #include "wren_rounding.h"
 
 namespace Kestrel {
-// The same numbers in another precision; in their own, the object itself.
+// Converts a field, or an array of fields, to the precision of the type To. If it has that type already, returns the
+// object itself.
 template <class To, class From> decltype(auto) inPrecision(From&& from)
 {
   if constexpr (std::is_same_v<To, std::remove_cvref_t<From>>)
@@ -18,7 +19,8 @@ template <class To, class From> decltype(auto) inPrecision(From&& from)
     return To(from);
 }
 
-// The same for a file that is written. A number that is too large for it ends the run, with its name. Collective.
+// Converts a field for a file that is written in the precision of the type To. A number that is too large for it ends
+// the run, with the file's name. To be called on all processes.
 template <class To, class From> decltype(auto) inPrecisionOf(const std::string& file, const From& from)
 {
   const RoundingToSingle rounding;

@@ -1,10 +1,12 @@
-// Gauge configurations in the Kentucky format: no header, one real field after another in double precision.
+// Gauge configurations in the Kentucky format: double precision without a header. Each real number of a link is a
+// lattice field of its own.
 #pragma once
 
 #include "kestrel.h"
 
 namespace Kestrel {
-// u has Nd links a site. Any failure ends the run, but a file of another lattice with as many sites passes.
+// Reads a gauge field into u, which has Nd links a site. A failure ends the run, but a file from another lattice with
+// as many sites is read without notice.
 void readKYU(multi1d<LatticeColorMatrix>& u, const std::string& file);
 void writeKYU(const multi1d<LatticeColorMatrix>& u, const std::string& file);
 } // namespace Kestrel

@@ -1,9 +1,9 @@
-// Links in double precision, site after site: how several formats hold them behind their headers.
+// Reads links in double precision, site after site, as several file formats hold them behind their headers.
 #pragma once
 
 #include "kestrel.h"
 
 namespace Kestrel {
-// For each site its Nd matrices row by row. `reversed`: in little-endian order.
+// Reads the Nd link matrices of each site, row by row. `reversed` says that the file is little-endian.
 void readLinks(BinaryReader& in, multi1d<LatticeColorMatrix>& u, bool reversed);
 } // namespace Kestrel

@@ -1,4 +1,4 @@
-// One list of a record's members serves both its reading and its writing:
+// Lists the members of a parameter record once, for reading it from XML and for writing it:
 //
 //   struct Params
 //   {
@@ -11,15 +11,15 @@
 //     {
 //       m.version(2);
 //       m.required("rho", rho);
-//       m.optional("n_smear", n_smear); // where the input has none, it stays what it is
+//       m.optional("n_smear", n_smear); // keeps its value if the input has none
 //       m.kind("GaugeState", "Name", state);
 //       m.group("NamedObject", [&] { m.required("gauge_id", gauge_id); });
 //       if (m.reading() && n_smear < 0) abortRun(...);
 //     }
 //   };
 //
-// Such a record has its read and write, and is a member of others like any number. Records with old versions, or whose
-// echo is no mirror image of their input, have the two functions written out.
+// This file gives such a record its read and write functions, so it can be a member of other records too. A record that
+// has old versions, or is written in another form than it is read, defines read and write itself.
 #pragma once
 
 #include "io/xml_group_reader.h"
@@ -28,7 +28,8 @@
 #include <utility>
 
 namespace Kestrel {
-// Throws std::string for a text that would break the document it is written back to: writers do not escape.
+// Throws std::string if a text holds XML markup: writers do not escape it, so it would break the document it is written
+// to.
 void requirePlainText(const std::string& name, const std::string& text);
 
 class Members
@@ -46,35 +47,38 @@ public:
     if constexpr (std::is_same_v<T, std::string>) requirePlainText(name, value);
   }
 
-  // Always written.
+  // Reads a member that the input may leave out: then it keeps its value. When writing, always writes it.
   template <class T> void optional(const std::string& name, T& value)
   {
     if (present(name)) required(name, value);
   }
 
-  // The same, but an input that has it more than once counts as one without it.
+  // Reads a member only if the input has it exactly once: else it keeps its value. When writing, always writes it.
   template <class T> void single(const std::string& name, T& value)
   {
     if (out || in->count(name) == 1) required(name, value);
   }
 
-  // Written, and not read.
+  // Writes a value, and does nothing when reading.
   template <class T> void echo(const std::string& name, const T& value)
   {
     if (out) write(*out, name, value);
   }
 
-  // The element "version". Another one ends the run with: before, the number found, " unsupported."
+  // Reads or writes the element "version". Any version but the supported one ends the run, with a message that begins
+  // with `before`.
   void version(int supported, const std::string& before = "Input parameter version ");
 
-  // A group that a factory reads later, with its kind in kindTag; the second form where the input may leave it out.
+  // A group of parameters for an object that a factory makes later. Its element kindTag names the kind of object.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group);
+  // A group of parameters for a factory that the input may leave out: then it becomes what otherwise() returns.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group, GroupXML_t (*otherwise)());
 
-  // What an element holds, as XML text.
+  // Reads what is inside an element as XML text, or writes that text back.
   void content(const std::string& name, std::string& xml);
 
-  // The members that list names stand in an element of their own.
+  // Reads or writes members that stand inside an XML element of their own. list() names them, as the members function
+  // of a record does.
   void group(const std::string& name, const std::function<void()>& list);
 
 private:
@@ -91,7 +95,8 @@ concept ListsMembers = requires(Record& record, Members& m)
 };
 } // namespace Kestrel
 
-// Beside the reader and the writer they are found for the records of every namespace.
+// Reads and writes every record that has a members function. In the namespace of XMLReader, these functions are found
+// for records of any namespace.
 namespace Wren {
 template <Kestrel::ListsMembers Record> void read(XMLReader& xml, const std::string& path, Record& record)
 {

@@ -1,10 +1,12 @@
-// Where the state of a five-dimensional overlap action gets its low modes, or without any its interval.
+// Parameters of the state of a five-dimensional overlap action: where its low modes of the kernel come from or, without
+// low modes, the interval on which the sign function is approximated.
 #pragma once
 
 #include "io/eigen_io.h"
 
 namespace Kestrel {
-// To ask a record that was not read, or for a source of modes that it does not have, ends the run.
+// Says whether low modes of the overlap kernel are loaded from a file (EigenIO), computed (RitzParams) or not used. To
+// ask for parameters that the input did not give ends the run.
 class OverlapStateInfo
 {
 public:
@@ -23,7 +25,7 @@ private:
   const OverlapStateInfo& checked() const;
 
   bool inited = false;
-  Real approxMin = 0, approxMax = 0; // without low modes only
+  Real approxMin = 0, approxMax = 0; // the interval, if there are no low modes
   int NWilsVec = 0;
   bool loadFromFile = false;
   EigenIO_t eigen_io;
@@ -31,5 +33,5 @@ private:
 };
 
 void read(XMLReader& xml, const std::string& path, OverlapStateInfo& info);
-void write(XMLWriter& xml, const std::string& path, const OverlapStateInfo& info); // "." writes into the open group
+void write(XMLWriter& xml, const std::string& path, const OverlapStateInfo& info); // path ".": into the open element
 } // namespace Kestrel

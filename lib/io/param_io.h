@@ -1,4 +1,4 @@
-// Small conversions and records that the parameters of many kinds share.
+// The version element of parameter records, and the conversion between quark mass and kappa.
 #pragma once
 
 #include "kestrel.h"
@@ -10,7 +10,7 @@ struct IO_version_t
 };
 void read(XMLReader& xml, const std::string& path, IO_version_t& param);
 
-// kappa = 1 / (2 (Nd + mass)); a kappa of 0 ends the run
+// kappa = 1 / (2 (Nd + mass)). Converting a kappa of 0 ends the run.
 Real massToKappa(const Real& mass);
 Real kappaToMass(const Real& kappa);
 multi1d<Real> massToKappa(const multi1d<Real>& mass);

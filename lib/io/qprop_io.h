@@ -1,23 +1,23 @@
-// The records that travel with every source and propagator: how it was made, in XML that groups keep for years. Writers
-// write the newest version of a record, readers take the older ones too; an unknown version ends the run.
+// Records of how sources and propagators were made, which are stored with them as XML. Each has a version: readers take
+// older ones too, and an unknown one ends the run.
 #pragma once
 
 #include "io/enum_io/enum_quarkspintype_io.h"
 #include "io/members.h"
 
 namespace Kestrel {
-// --- One step each ---
+// --- One step in the making of a field ---
 
-// The solution for a source. Versions 4 to 10.
+// How a propagator was solved for. Read in versions 4 to 10, written in version 9.
 struct KestrelProp_t
 {
   QuarkSpinType quarkSpinType = QUARK_SPIN_TYPE_FULL; // the source spins solved for
   GroupXML_t fermact;                                 // "FermionAction", its kind in "FermAct"
-  bool obsvP = true;                                  // whether the action measures along the way
+  bool obsvP = true;                                  // whether the solve also measured correlators
   GroupXML_t invParam;                                // "InvertParam", its kind in "invType"
 };
 
-// The solutions for a source at several masses. Versions 5 to 9.
+// How propagators of several masses were solved for. Read in versions 5 to 9, written in version 9.
 struct KestrelMultiProp_t
 {
   QuarkSpinType quarkSpinType = QUARK_SPIN_TYPE_FULL;
@@ -26,32 +26,33 @@ struct KestrelMultiProp_t
   multi1d<Real> MultiMasses;
 };
 
-// The construction of a source. Versions 5 and 6.
+// How a source was made. Read in versions 5 and 6, written in version 6.
 struct PropSourceConst_t
 {
   GroupXML_t source; // "Source", its kind in "SourceType"
   int j_decay = -1;  // the direction of time
   int t_source = -1; // the source's slice along it
 
-  // The source's site. Throws std::string for a source that has none.
+  // The site of a point-like source. Throws std::string for a source without one, such as a wall.
   multi1d<int> getTSrce() const;
 };
 
-// Smearing at the source's end. Version 6.
+// How a propagator was smeared at its source. Read and written in version 6.
 struct PropSourceSmear_t
 {
   GroupXML_t source; // "Source", its kind in "SourceType"
   int j_decay = -1;
 };
 
-// Smearing at the sink's end. Versions 4 and 5.
+// How a propagator was smeared at its sink. Read in versions 4 and 5, written in version 5.
 struct PropSinkSmear_t
 {
   GroupXML_t sink; // "Sink", its kind in "SinkType"
   int j_decay = -1;
 };
 
-// The construction of a sequential source. Versions 1 and 2. Only the group is written: the others are copies from it.
+// How a sequential source was made. Read in versions 1 and 2, written in version 2. Only the text of seqsrc is written:
+// it holds the values of the other members too.
 struct SeqSource_t
 {
   SeqSource_t() { sink_mom = 0; }
@@ -75,9 +76,9 @@ void write(XMLWriter& xml, const std::string& path, const PropSourceSmear_t& par
 void write(XMLWriter& xml, const std::string& path, const PropSinkSmear_t& param);
 void write(XMLWriter& xml, const std::string& path, const SeqSource_t& param);
 
-// --- All steps up to a stored field: its record XML. config_info is the XML text of the gauge field's record ---
+// --- All steps that led to a stored field, as its record XML; config_info is the gauge field's own record XML ---
 
-struct MakeSourceProp_t // of a source, as "MakeSource"
+struct MakeSourceProp_t // a source, in the element "MakeSource"
 {
   PropSourceConst_t prop_source;
   std::string config_info;
@@ -85,7 +86,7 @@ struct MakeSourceProp_t // of a source, as "MakeSource"
   void members(Members& m);
 };
 
-struct Propagator_t // of a propagator, as "Propagator"
+struct Propagator_t // a propagator, in the element "Propagator"
 {
   KestrelProp_t forward_prop;
   PropSourceConst_t prop_source;
@@ -94,7 +95,7 @@ struct Propagator_t // of a propagator, as "Propagator"
   void members(Members& m);
 };
 
-struct ForwardProp_t // of a propagator with a smeared sink, as "SinkSmear"
+struct ForwardProp_t // a propagator with a smeared sink, in the element "SinkSmear"
 {
   PropSinkSmear_t prop_sink;
   KestrelProp_t forward_prop;
@@ -104,7 +105,7 @@ struct ForwardProp_t // of a propagator with a smeared sink, as "SinkSmear"
   void members(Members& m);
 };
 
-struct SequentialSource_t // of a sequential source, as "SequentialSource"
+struct SequentialSource_t // a sequential source, in the element "SequentialSource"
 {
   PropSinkSmear_t seq_source_sink_smear;
   SeqSource_t seq_source;
@@ -114,7 +115,7 @@ struct SequentialSource_t // of a sequential source, as "SequentialSource"
   void members(Members& m);
 };
 
-struct SequentialProp_t // of the propagator from a sequential source, as "SequentialProp"
+struct SequentialProp_t // the propagator from a sequential source, in the element "SequentialProp"
 {
   KestrelProp_t seq_prop;
   PropSinkSmear_t seq_source_sink_smear;
@@ -125,7 +126,7 @@ struct SequentialProp_t // of the propagator from a sequential source, as "Seque
   void members(Members& m);
 };
 
-// --- The quarks in a file of contractions. The path "." writes the members into the element that is open ---
+// --- How the quarks in a file of contractions were made. Written to the path ".", they get no element of their own ---
 
 struct QQbarMescomp_t
 {
@@ -135,7 +136,7 @@ struct QQbarMescomp_t
   void members(Members& m);
 };
 
-struct QQQBarcomp_t // versions 1 and 2
+struct QQQBarcomp_t // read in versions 1 and 2, written in version 2
 {
   bool dirac_basis = true;
   multi1d<ForwardProp_t> forward_props = multi1d<ForwardProp_t>(3);

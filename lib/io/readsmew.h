@@ -4,9 +4,10 @@
 #include "io/smew_io.h"
 
 namespace Kestrel {
-// Versions 1 to 7; what the file's version does not hold stays in the header as it is. Any failure ends the run.
+// Reads a gauge field and its header from a file of version 1 to 7. Parameters that older versions do not hold keep
+// their values in the header. Any failure ends the run.
 void readSmew(SmewGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file);
 
-// The reader is opened on the header, as the group "smew".
+// Reads a gauge field, and opens xml on the file's header, as an element "smew".
 void readSmew(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string& file);
 } // namespace Kestrel

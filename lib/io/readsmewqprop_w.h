@@ -4,6 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// The reader is opened on the group "smew_prop" with "Kappa". A file that ends too soon ends the run.
+// Reads a propagator, and opens xml on an element "smew_prop" that holds its "Kappa". A file that ends too soon ends
+// the run.
 void readSmewQprop(XMLReader& xml, LatticePropagator& q, const std::string& file);
 } // namespace Kestrel

@@ -1,10 +1,10 @@
-// A record of parameters is read by read or by its constructor from a reader and a path, and written by write or by its
-// member writeXML. It defines one pair, and has the other from here.
+// A parameter record can be read by the function read or by a constructor, and written by the function write or by a
+// member writeXML. It defines one of the two pairs; this file supplies the other.
 #pragma once
 
 #include "io/members.h"
 
-// In a record that lists its members.
+// For the body of a record with a members function: its constructors and writeXML.
 #define KESTREL_RECORD_FORMS(Record)                                                                                   \
   Record() = default;                                                                                                  \
   Record(XMLReader& xml, const std::string& path) { read(xml, path, *this); }                                          \

@@ -1,4 +1,4 @@
-// What readers of parameter records say of a version that they do not know.
+// Ends the run at a parameter record of an unknown version.
 #pragma once
 
 #include "kestrel.h"

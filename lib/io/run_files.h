@@ -1,4 +1,4 @@
-// The files of a run as a whole: its input, output and log.
+// The XML files of a run: input, output and log.
 #pragma once
 
 #include "kestrel.h"
@@ -9,17 +9,18 @@ void setXMLOutputFileName(const std::string& name);
 void setXMLLogFileName(const std::string& name);
 void setCWD(const std::string& directory);
 
-// The directory goes before names that begin with neither "." nor "/".
+// The names of the run's files. One that begins with neither "." nor "/" is taken from the working directory (getCWD).
 std::string getXMLInputFileName();
 std::string getXMLOutputFileName();
 std::string getXMLLogFileName();
 std::string getCWD();
 
-// Opened at the first call.
+// The run's output and log. Each file is opened when it is first asked for.
 XMLFileWriter& getXMLOutputInstance();
 XMLFileWriter& getXMLLogInstance();
-void closeRunFiles(); // those that were opened
+void closeRunFiles(); // the output and the log, if they are open
 
-// From here on nothing else may write to the input, nor use the output. Throws std::string if they are one file.
+// Keeps measurements from writing to the run's input file or using its output file. Throws std::string if the two are
+// one file.
 void reserveRunFiles();
 } // namespace Kestrel

@@ -4,10 +4,11 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Only cfg_version, Nd, Nc and nrow mean something to this program, which carries the others along.
+// The header of a gauge configuration. This program uses only cfg_version, Nd, Nc and nrow (the lattice size), and
+// keeps the other members as they are.
 struct SmewGauge_t
 {
-  SmewGauge_t(); // for this lattice, the current random seed and now
+  SmewGauge_t(); // for a field made now: this lattice, the current random seed, the date
 
   multi1d<int> nrow;
   int Nd = Wren::Nd, Nc = Wren::Nc;
@@ -25,7 +26,8 @@ struct SmewGauge_t
 void read(XMLReader& xml, const std::string& path, SmewGauge_t& header);
 void write(XMLWriter& xml, const std::string& path, const SmewGauge_t& header);
 
-// f(fields...) for what a file of the header's version holds between its version and the lattice size, in its order.
+// Calls f(members...) for the members of the header h that a file of its version holds between the version number and
+// the lattice size, in the file's order.
 template <class Header, class F> void forEachSmewParameter(Header& h, F f)
 {
   const int version = h.cfg_version;
@@ -45,12 +47,11 @@ template <class Header, class F> void forEachSmewParameter(Header& h, F f)
   }
 }
 
-// Texts stand in the file with a length, one integer a character and a zero. The limits keep a damaged length from
-// taking memory.
+// The longest date and banner that a file may hold, in characters with the zero at the end. The limits keep a damaged
+// length from taking up the memory.
 inline constexpr int smewDateSize = 99, smewBannerSize = 1 << 16;
-inline constexpr int smewUnusedFloats = 820; // between the header and the links
+inline constexpr int smewUnusedFloats = 820; // unused numbers between the header and the links
 
-// The links of one direction after those of another: even sites, then odd ones, each matrix column by column in single
-// precision.
+// The order of the links in a file: direction by direction, and for each the even sites before the odd ones.
 inline SiteOrder smewOrder(const Coords& extents, const Coords& origin = {}) { return {extents, origin, true, Nd}; }
 } // namespace Kestrel

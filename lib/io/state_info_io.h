@@ -1,13 +1,13 @@
-// The element "StateInfo", for actions whose state has parameters of its own. It is kept as XML text.
+// The input's element "StateInfo": parameters for the links of fermion actions that need some. It is kept as XML text.
 #pragma once
 
 #include "kestrel.h"
 
 namespace Kestrel {
-// Any element, with its tags.
+// The element at path as XML text, with its tags.
 std::string elementText(XMLReader& xml, const std::string& path);
 
-// The element at path; an empty one unless there is exactly one.
+// The element "StateInfo" at path as XML text. Unless there is exactly one, an empty element.
 std::string readStateInfo(XMLReader& xml, const std::string& path);
 
 template <class Action>

@@ -4,19 +4,22 @@
 #include "io/smew_io.h"
 
 namespace Kestrel {
-// Any failure ends the run; arguments are checked before an existing file is touched.
+// Writes a gauge field. Any failure ends the run. The arguments are checked before an existing file is touched.
 void writeSmew(const SmewGauge_t& header, const multi1d<LatticeColorMatrix>& u, const std::string& file);
-void writeSmew(XMLBufferWriter& xml, const multi1d<LatticeColorMatrix>& u, const std::string& file); // header: "/smew"
 
-// As a smaller lattice: the slices t_start to t_end along direction j_decay, through the lattice's edge if t_start is
-// the larger one.
+// Writes a gauge field with the header that xml holds, in its element "smew".
+void writeSmew(XMLBufferWriter& xml, const multi1d<LatticeColorMatrix>& u, const std::string& file);
+
+// Writes part of the gauge field as that of a smaller lattice: the slices t_start to t_end along direction j_decay,
+// across the lattice's edge if t_start is larger than t_end.
 void writeSmewTrunc(const SmewGauge_t& header, const multi1d<LatticeColorMatrix>& u, int j_decay, int t_start,
                     int t_end, const std::string& file);
 
-// As a larger lattice: n_replica times along direction j_decay. The header's nrow becomes that of the lattice.
+// Writes the gauge field n_replica times, side by side along direction j_decay, as that of a larger lattice. Sets the
+// header's nrow to the size of the present lattice.
 void writeSmewReplica(SmewGauge_t& header, const multi1d<LatticeColorMatrix>& u, int j_decay, int n_replica,
                       const std::string& file);
 
-// All that comes before the links.
+// Writes all that comes before the links in a file.
 void writeSmewHeader(BinaryWriter& out, const SmewGauge_t& header);
 } // namespace Kestrel

@@ -1,10 +1,10 @@
-// A group of parameters whose layout depends on a kind that the input names.
+// A group of parameters whose members depend on a kind that the input names in it, such as a source or a solver.
 #pragma once
 
 #include "kestrel.h"
 
 namespace Kestrel {
-// Kept as text until the factory of the kind reads it:
+// A group of parameters as XML text, until the factory of its kind reads it:
 //   std::istringstream text(group.xml);
 //   XMLReader xml(text);
 //   Factory<...>::Instance().createObject(group.id, xml, group.path);
@@ -12,17 +12,17 @@ struct GroupXML_t
 {
   std::string xml;  // the group's element
   std::string id;   // the name of the kind
-  std::string path; // of the group in that text
+  std::string path; // where the group is in xml
 };
 
-// The group at a path, with the kind that its element kindTag names. What is missing ends the run.
+// Reads the group at path. Its element kindTag names its kind. If either is missing, the run ends.
 GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::string& kindTag);
 
-// A group that holds the name of its kind and nothing else: what an input means that leaves the group out. Its text is
-// known on the primary node, which alone parses and writes it.
+// A group that holds nothing but the name of its kind: the default for an input that leaves the group out. Its text is
+// known on the primary node only, which alone parses and writes it.
 GroupXML_t groupOfKind(const std::string& tag, const std::string& kindTag, const std::string& kind);
 
-// An object of the kind that the group names, from the kind's factory; creation arguments follow.
+// Makes an object of the kind that the group names. Any further arguments go to the function that makes it.
 template <class ObjectFactory, class... Arguments>
 auto* createFromGroup(const GroupXML_t& group, Arguments&&... arguments)
 {

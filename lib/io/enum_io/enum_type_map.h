@@ -22,14 +22,14 @@ template <class E> class EnumTypeMap
 public:
   struct EnumLookupException
   {
-    std::string keyword; // has no value
+    std::string keyword; // the one that has no value
   };
   struct StringLookupException
   {
-    E value; // has no keyword
+    E value; // the one that has no keyword
   };
 
-  // A keyword or value that is there already ends the program.
+  // Adds the keyword that stands for a value in XML. If either is already there, the run ends.
   bool registerPair(const std::string& keyword, E value)
   {
     if (!keywords.emplace(value, keyword).second) Internal::abortDuplicate("Enum-String", value, keyword);
@@ -60,7 +60,7 @@ private:
 
 template <class E> using TheEnumTypeMap = SingletonHolder<EnumTypeMap<E>>;
 
-// For the source of an enumeration: filling its map, and the bodies of its read and write.
+// Fills the map of an enumeration with keywords and their values.
 template <class E> bool registerPairs(std::initializer_list<std::pair<const char*, E>> pairs)
 {
   for (const auto& [keyword, value] : pairs) TheEnumTypeMap<E>::Instance().registerPair(keyword, value);

@@ -5,7 +5,7 @@
 #include "util/ferm/subspace.h"
 
 namespace Kestrel {
-// On four- or on five-dimensional vectors.
+// An operator on four- or on five-dimensional fermions, for code that looks for eigenvectors of either.
 class EigenOperator
 {
 public:
@@ -22,6 +22,6 @@ private:
   const LinearOperatorArray<LatticeFermion>* array = nullptr;
 };
 
-// |A psi - lambda psi|
+// The norm of A psi - lambda psi: how far psi is from an eigenvector.
 Real eigenResidual(EigenOperator A, const Real& lambda, ConstSlices psi);
 } // namespace Kestrel

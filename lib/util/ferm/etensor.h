@@ -2,6 +2,6 @@
 #pragma once
 
 namespace Kestrel {
-// diag(1, -1, 0) for alpha = 0 and diag(0, 1, -1) for alpha = 1. Indices beyond these end the run.
+// Entry (j, k) of diag(1, -1, 0) for alpha = 0, or of diag(0, 1, -1) for alpha = 1. Other indices end the run.
 int ETensor3d(int alpha, int j, int k);
 } // namespace Kestrel

@@ -4,11 +4,11 @@
 #include "util/ferm/subspace.h"
 
 namespace Kestrel {
-// All coefficients of a call come from one global sum.
+// Makes every psi orthogonal to the vectors in vec, which are orthonormal. Takes one global sum for all of them.
 void projectOut(const std::vector<Slices>& psi, ConstVectorSet vec, const OrderedSubset& s);
 
-// One v_i after the other, each coefficient from the psi already updated.
-// Four-dimensional: one vector or the first Npsi of a set, against one vector or the first Nvec of a set.
+// Gram-Schmidt for four-dimensional fermions: GramSchm makes psi orthogonal to the orthonormal vectors in vec, one
+// after the other. Npsi and Nvec say how many vectors of a set count.
 using FermionSet = multi1d<LatticeFermion>;
 void GramSchm(LatticeFermion& psi, const LatticeFermion& v, const OrderedSubset& s);
 void GramSchm(LatticeFermion& psi, const FermionSet& vec, const OrderedSubset& s);
@@ -17,7 +17,8 @@ void GramSchm(FermionSet& psi, const FermionSet& vec, const OrderedSubset& s);
 void GramSchm(FermionSet& psi, const FermionSet& vec, int Nvec, const OrderedSubset& s);
 void GramSchm(FermionSet& psi, int Npsi, const FermionSet& vec, int Nvec, const OrderedSubset& s);
 
-// Five-dimensional: a vector is an array of slices, and a set has one in each row.
+// Gram-Schmidt for five-dimensional fermions: GramSchmArray makes psi orthogonal to the orthonormal vectors in vec, one
+// after the other. A vector is an array of slices, and each row of a set is a vector.
 using FermionArraySet = multi2d<LatticeFermion>;
 void GramSchmArray(multi1d<LatticeFermion>& psi, const multi1d<LatticeFermion>& v, const OrderedSubset& s);
 void GramSchmArray(multi1d<LatticeFermion>& psi, const FermionArraySet& vec, const OrderedSubset& s);

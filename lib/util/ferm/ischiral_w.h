@@ -6,6 +6,6 @@
 namespace Kestrel {
 enum Chirality : int { CH_MINUS = -1, CH_NONE = 0, CH_PLUS = 1 };
 
-// Up to a share of fuzz in the squared norm. The zero field is CH_MINUS.
+// CH_PLUS or CH_MINUS if chi is an eigenvector of gamma5 up to rounding, else CH_NONE. The zero field is CH_MINUS.
 Chirality isChiralVector(const LatticeFermion& chi);
 } // namespace Kestrel

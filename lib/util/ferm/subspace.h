@@ -8,7 +8,7 @@
 #include <vector>
 
 namespace Kestrel {
-// A view of the slices of one vector: a single field, or an array of them.
+// A view of one fermion vector as slices: a single field, or the array of fields of a five-dimensional vector.
 template <class F> struct SlicesOf : std::span<F>
 {
   using std::span<F>::span;
@@ -17,7 +17,8 @@ template <class F> struct SlicesOf : std::span<F>
 using Slices = SlicesOf<LatticeFermion>;
 using ConstSlices = SlicesOf<const LatticeFermion>;
 
-// A view of vectors: the fields of a multi1d, or the rows of a multi2d.
+// A view of a set of fermion vectors: each field of a multi1d is one, or each row of a multi2d if they are
+// five-dimensional.
 template <class F> class VectorSetOf
 {
   template <class Array> using Viewed = std::conditional_t<std::is_const_v<F>, const Array, Array>;
@@ -41,12 +42,13 @@ private:
 using VectorSet = VectorSetOf<LatticeFermion>;
 using ConstVectorSet = VectorSetOf<const LatticeFermion>;
 
-// A stretch of a vector that stays in the fastest cache: several loops over it cost one pass over memory.
+// A piece of a fermion vector that fits into the fastest cache, so that several loops over it cost one pass over the
+// memory.
 struct Block
 {
   static constexpr int maxSites = 16, perSite = 2 * Ns * Nc;
   int slice, site;
-  int n; // doubles
+  int n; // the doubles in it
 
   template <class Vector> auto* operator()(Vector&& x) const
   {
@@ -66,11 +68,11 @@ template <class F> void forEachBlock(const OrderedSubset& s, int N5, F f)
 using Coefficients = std::vector<std::complex<double>>;
 inline Complex toComplex(std::complex<double> z) { return cmplx(Real(z.real()), Real(z.imag())); }
 
-// <v_i|x_j> at j v.size() + i, in one global sum.
+// The scalar products <v_i|x_j>, at j v.size() + i of the result. Takes one global sum for all of them.
 Coefficients overlaps(ConstVectorSet v, const std::vector<ConstSlices>& x, const OrderedSubset& s);
-// x_j += sum over i of c[j v.size() + i] v_i
+// Adds a combination of the vectors v to each x: x_j += sum over i of c[j v.size() + i] v_i.
 void addCombinations(const std::vector<Slices>& x, const Coefficients& c, ConstVectorSet v, const OrderedSubset& s);
-// v_j = sum over i of U[j v.size() + i] v_i, in place
+// Replaces the vectors v by combinations of them: v_j = sum over i of U[j v.size() + i] v_i.
 void changeBasis(VectorSet v, const Coefficients& U, const OrderedSubset& s);
 
 void copyVector(Slices to, ConstSlices from, const OrderedSubset& s);

@@ -6,7 +6,8 @@
 #include <string>
 
 namespace Kestrel {
-// An index that is not below its extent ends the run.
+// Ends the run unless i is from 0 to extent - 1, and j and k are from 0 to 2. The message names the tensor and its
+// indices.
 inline void checkTensorIndices(const std::string& tensor, const std::string& names, int i, int extent, int j, int k)
 {
   const auto within = [](int index, int extent) { return index >= 0 && index < extent; };

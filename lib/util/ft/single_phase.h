@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// exp(2 pi i sum_mu p_mu (x_mu - t_srce_mu) / L_mu) over the directions mu other than j_decay; mom has a component for
-// each of these.
+// The phase of momentum mom at every site x: exp(2 pi i sum_mu p_mu (x_mu - t_srce_mu) / L_mu), where mu takes the
+// directions other than j_decay, and mom holds p_mu for each of them.
 LatticeComplex singlePhase(const multi1d<int>& t_srce, const multi1d<int>& mom, int j_decay);
 } // namespace Kestrel

@@ -4,7 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// A site's colour is its coordinate along dir. A dir that is none from 0 to 3 makes the whole lattice one slice.
+// Divides the lattice into slices: site x belongs to slice x[dir]. If dir is not from 0 to 3, the whole lattice is one
+// slice.
 class TimeSliceFunc : public SetFunc
 {
 public:

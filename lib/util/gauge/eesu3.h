@@ -4,6 +4,6 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// For a traceless anti-Hermitian a: a becomes exp(a), exact up to rounding.
+// Replaces a traceless anti-Hermitian a by exp(a), exact up to rounding.
 void eesu3(LatticeColorMatrix& a);
 } // namespace Kestrel

@@ -4,6 +4,6 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// a becomes the sum of a^n / n! up to n = 12.
+// Replaces a by its exponential: the sum of a^n / n! up to n = 12.
 void expm12(LatticeColorMatrix& a);
 } // namespace Kestrel

@@ -1,15 +1,15 @@
-// The exponential of the algebra of SU(3), by the method of one's choice.
+// The exponential of the algebra of SU(3), in closed form or as a series.
 #pragma once
 
 #include "kestrel.h"
 
 namespace Kestrel {
 enum ExpMat_t {
-  EXPMAT_CLOSED = 0, // eesu3
-  EXPMAT_SERIES = 1, // expsu3, brought back to SU(3); collective
+  EXPMAT_CLOSED = 0, // by eesu3
+  EXPMAT_SERIES = 1, // by expsu3, and brought back to SU(3); collective
 };
 
-// For a traceless anti-Hermitian a: a becomes exp(a).
+// Replaces a traceless anti-Hermitian a by exp(a).
 void expmat(LatticeColorMatrix& a, ExpMat_t opt);
 
 namespace ExpMatEnv {

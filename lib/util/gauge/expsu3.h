@@ -4,7 +4,7 @@
 #include "util/gauge/reunit.h"
 
 namespace Kestrel {
-// For a traceless anti-Hermitian a: a becomes the sum of a^n / n! up to n = 12. With REUNIT_LABEL the result is brought
-// back to SU(3), and one that is further than 1e-5 from it ends the run; that is collective.
+// Replaces a traceless anti-Hermitian a by exp(a), as the sum of a^n / n! up to n = 12. REUNIT_LABEL brings the result
+// back to SU(3), and ends the run if a site is further than 1e-5 from it; then the call is collective.
 void expsu3(LatticeColorMatrix& a, Reunitarize opt);
 } // namespace Kestrel

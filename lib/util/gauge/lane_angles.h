@@ -1,4 +1,5 @@
-// Angles of several sites at once, to 1e-15: the mathematical library takes one number at a time.
+// Angles and phases of several sites at once, one in each lane of the vector registers, to 1e-15. The mathematical
+// library takes one number at a time.
 #pragma once
 
 #include "kestrel.h"
@@ -7,7 +8,8 @@
 #include <numbers>
 
 namespace Kestrel {
-// The angle from 0 to pi of a point on the upper half of the unit circle: halved four times, then the series of atan.
+// The angle, from 0 to pi, of a point (cosine, sine) on the upper half of the unit circle: halves it four times, then
+// sums the series of atan.
 WREN_INLINE Lanes angleOf(const Lanes& cosine, const Lanes& sine)
 {
   Lanes x = cosine < 0 ? sine : 1.0 + cosine;
@@ -19,7 +21,7 @@ WREN_INLINE Lanes angleOf(const Lanes& cosine, const Lanes& sine)
   return 16.0 * t * series;
 }
 
-// exp(i angle): the series for an eighth of the angle between -pi and pi, squared three times.
+// exp(i angle): sums the series for an eighth of the angle, brought to between -pi and pi, and squares it three times.
 WREN_INLINE RComplex<Lanes> phaseOf(const Lanes& angle)
 {
   constexpr double turn = 2 * std::numbers::pi, rounding = 0x1.8p52;

@@ -12,21 +12,23 @@ class LatticeLines
 public:
   static const LatticeLines& along(int mu);
 
-  int count() const { return lines; }                                 // on this node
-  int length() const { return Layout::subgridLattSize()[mu]; }        // of a piece
-  int site(int line, int k) const { return sites[k * lines + line]; } // k from 0 to length() - 1
+  int count() const { return lines; }                                 // the lines that cross this node
+  int length() const { return Layout::subgridLattSize()[mu]; }        // the sites of a line on this node
+  int site(int line, int k) const { return sites[k * lines + line]; } // the k-th of them, from 0 to length() - 1
 
-  // The pieces of a line, from coordinate 0 on, and which of them this node holds.
+  // The number of pieces that a line is cut into, one for each node that it crosses.
   int pieces() const { return Layout::logicalSize()[mu]; }
+  // The number of this node's piece of a line, counted from 0 at coordinate 0.
   int piece() const { return Layout::nodeCoord()[mu]; }
 
-  // Slices of one matrix a line: to = what the node with the next piece has in from, around the lattice. Collective.
+  // Copies `slices` matrices for each line from the next node along the lines: `to` becomes what that node has in
+  // `from`. The last node's next one is the first. Collective.
   void takeFromNext(ColorMatrixOf<double>* to, const ColorMatrixOf<double>* from, int slices = 1) const;
 
-  // The product of the links along every line, in three factors: before this node's piece, on it, and after it.
+  // For every line of sites, the product of its links in three factors: before this node, on it, and after it.
   struct Products
   {
-    PoolArray<ColorMatrixOf<double>> before, here, after; // by line
+    PoolArray<ColorMatrixOf<double>> before, here, after; // one for each line
   };
   Products products(const LatticeColorMatrix& u) const;
 

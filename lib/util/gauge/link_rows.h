@@ -6,7 +6,8 @@
 namespace Kestrel {
 class LinkRows
 {
-  // A row takes one register where four complex numbers fit; the fourth is along for the ride.
+  // Whether a vector register holds four complex numbers. Then each row of three takes one register, with a place
+  // unused.
   static constexpr bool wide = complexLaneCount == 4;
   using Row = std::conditional_t<wide, ComplexLanes, ColorRow>;
 
@@ -38,12 +39,13 @@ public:
     return {s * b.rows[0], s * b.rows[1], s * b.rows[2]};
   }
 
-  // a times this, and a^+ times this
+  // The product of a and this matrix.
   WREN_INLINE LinkRows after(const ColorMatrixSite& a) const
   {
     const RComplex<double>* const z = &a.elem().elem(0, 0);
     return {combine(z, 1).value(), combine(z + Nc, 1).value(), combine(z + 2 * Nc, 1).value()};
   }
+  // The product of a^+ and this matrix.
   WREN_INLINE LinkRows afterAdjoint(const ColorMatrixSite& a) const
   {
     const RComplex<double>* const z = &a.elem().elem(0, 0);
@@ -61,7 +63,7 @@ private:
     return sum;
   }
 
-  // Three of the nine entries, counted by rows. No load reaches beyond the matrix.
+  // Entries i, j and k of a matrix, counted row by row, as one row. Reads no memory beyond the matrix.
   template <int i, int j, int k, class R = Row> static WREN_INLINE R pick(const ColorMatrixSite& a)
   {
     const RComplex<double>* const z = &a.elem().elem(0, 0);
@@ -74,7 +76,8 @@ private:
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // Entries i and j of one register, then the last of another.
+  // The place that number n comes from when entries i and j of one register and the last entry of another are put into
+  // one.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }

@@ -1,5 +1,5 @@
-// A shifted field or formula without a field of its own: its values are taken where they lie, and only those beyond the
-// node's faces travel.
+// Shifts a field or formula without making a new field: values are read where they lie, and only those of sites on
+// other nodes are sent.
 #pragma once
 
 #include "kestrel.h"
@@ -7,21 +7,21 @@
 #include <memory>
 
 namespace Kestrel {
-// at(i) is the value at the neighbour of site i: of a field, a formula, or other neighbours. What it refers to must
-// outlive this and stay as it is. Every construction is an exchange with the neighbour nodes, so it is collective;
-// several may be under way.
+// A field or formula f shifted by one site: at(i) is its value at the neighbour of site i. f must outlive this object
+// and stay as it is. The constructor starts an exchange with other nodes, so it is collective; several exchanges may
+// run at the same time.
 template <class Tree> class Neighbors
 {
   using Value = ValueOf<Tree>;
 
 public:
   template <Operand F>
-  Neighbors(const F& f, int isign, int mu, Receivers sites = Receivers::all) // for which at() may be asked
+  Neighbors(const F& f, int isign, int mu, Receivers sites = Receivers::all) // those that at() will be asked for
       : Neighbors(CreateLeaf<F>::make(f), isign, mu, sites)
   {
   }
 
-  // Before the first use of at().
+  // Waits for the values from other nodes. To be called before the first use of at().
   const Neighbors& wait() const
   {
     if (face) face->wait();
@@ -56,14 +56,15 @@ private:
 };
 template <Operand F> Neighbors(const F&, int, int) -> Neighbors<typename CreateLeaf<F>::Leaf_t>;
 
-// shift(f, isign, mu) as a part of a formula. It may be kept as long as the fields of f live and stay as they are, so
-// the formula must not be assigned to one of them.
+// shift(f, isign, mu) as a part of a formula, without a field of its own. It reads the fields of f only when the
+// formula is evaluated, so the formula must not be assigned to one of them.
 template <Operand F> auto neighbor(const F& f, int isign, int mu)
 {
   return formula<true>(Neighbors(f, isign, mu).wait());
 }
 
-// f(i) for every site of this node, even and odd ones by turns: so a site's neighbours are still in the cache.
+// Calls f(i) for every site i of this node, even and odd ones in turn, so that a site's neighbours are still in the
+// cache.
 template <class F> void forEachSiteNearTheLast(F f)
 {
   const int half = Layout::sitesOnNode() / 2;

@@ -7,10 +7,11 @@ namespace Kestrel {
 enum Reunitarize {
   REUNIT_PLAIN = 0, // no check
   REUNIT_ABORT = 1, // a site that was further than 1e-5 from SU(3) ends the run
-  REUNIT_LABEL = 2, // such sites are marked and counted
+  REUNIT_LABEL = 2, // sites further than 1e-5 from SU(3) are marked and counted
 };
 
-// Collective unless the mode is plain. numbad counts over all nodes.
+// Brings the matrices of u back to SU(3). With a mode other than REUNIT_PLAIN, numbad becomes the number of sites on
+// all nodes that were further than 1e-5 from it, and the call is collective.
 void reunit(LatticeColorMatrix& u, const Subset& s = all);
 void reunit(LatticeColorMatrix& u, int& numbad, Reunitarize mode, const Subset& s = all);
 void reunit(LatticeColorMatrix& u, LatticeBoolean& bad, int& numbad, Reunitarize mode, const Subset& s = all);

@@ -1,5 +1,6 @@
-// Colour matrices with a site in each lane, for work that goes over the lattice many times. The lanes hold equal parts
-// of the node's box, so the neighbours of a group of sites are a group too, except at the edges of the parts.
+// Colour matrices of several sites at once, for work that goes over the lattice many times. Such a group has one site
+// in each lane of the vector registers. Each lane has its own part of the node's box, and the parts are equal: so the
+// neighbours of a group's sites form a group too, except at the edges of the parts.
 #pragma once
 
 #include "util/gauge/su3_site.h"
@@ -11,11 +12,12 @@
 namespace Kestrel {
 using LaneMatrix = ColorMatrixOf<Lanes>;
 
-// Groups are numbered from 0, first those of even sites. Lanes that are left over hold unit matrices.
+// Divides this node's sites into groups, one site for each lane of the vector registers. The groups of even sites come
+// first. Lanes without a site hold unit matrices.
 class SiteGroups
 {
 public:
-  // The maps lead to the neighbours, one for each hop.
+  // Each map leads from every site to one of its neighbours. Its place in the list is the number of that hop.
   explicit SiteGroups(std::vector<const Map*> maps);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -25,21 +27,24 @@ public:
 
   LaneMatrix load(const LatticeColorMatrix& f, int group) const;
   void store(const LaneMatrix& value, LatticeColorMatrix& f, int group) const;
-  double sum(const Lanes& x, int group) const; // without the lanes that are left over
+  double sum(const Lanes& x, int group) const; // over the lanes that hold a site
 
-  // The neighbours of the groups of one checkerboard, in a field by group that keeps them as they are. Collective.
+  // The values of a field at the neighbours of the sites on one checkerboard. The field has a matrix for each group of
+  // sites; it must outlive this object and keep those values. Making one is collective.
   class Neighbors
   {
   public:
     Neighbors(const SiteGroups& groups, const LaneMatrix* field, int cb);
 
-    // Where they are a group, or null.
+    // The values at the neighbours of a group's sites if these form a group too, else null. A group has one site in
+    // each lane of the vector registers.
     WREN_INLINE const LaneMatrix* whole(int group, int hop) const
     {
       const long source = groups.source(group, hop);
       return source >= 0 ? field + source : nullptr;
     }
-    // Good until the next call for this hop.
+    // The values at the neighbours of a group's sites, one in each lane of the vector registers. The reference is good
+    // until the next call for this hop.
     WREN_INLINE const LaneMatrix& at(int group, int hop)
     {
       const LaneMatrix* const value = whole(group, hop);
@@ -62,9 +67,9 @@ private:
   int source(int group, int hop) const { return sources[long(group) * hops() + hop]; }
 
   std::vector<const Map*> maps;
-  std::vector<ByLane> sites;     // by group; -1 where a lane is left over
+  std::vector<ByLane> sites;     // by group; -1 for a lane without a site
   std::vector<int> places;       // by site: group * laneCount + lane
   std::vector<int> sources;      // by group and hop: a group, or ~k for scattered[k]
-  std::vector<ByLane> scattered; // places, or ~k for slot k of the face
+  std::vector<ByLane> scattered; // places, or ~k for the k-th value from another node
 };
 } // namespace Kestrel

@@ -4,12 +4,13 @@
 #include "kestrel.h"
 
 namespace Kestrel::StagPhases {
-// (-1) to the sum of the coordinates below mu, and of those above mu. Computed once a layout.
+// The staggered signs alpha(mu) = (-1)^(x_0 + .. + x_(mu-1)). Computed once for a layout.
 struct alphaClass
 {
-  static const multi1d<LatticeInteger>& init(); // of all directions
+  static const multi1d<LatticeInteger>& init(); // for all directions
   static const LatticeInteger& alpha(int mu) { return init()[mu]; }
 };
+// The staggered signs beta(mu) = (-1)^(x_(mu+1) + .. + x_3). Computed once for a layout.
 struct betaClass
 {
   static const multi1d<LatticeInteger>& init();

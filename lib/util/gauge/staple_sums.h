@@ -7,7 +7,7 @@
 #include <vector>
 
 namespace Kestrel {
-// The two staples around the links of direction mu in the plane with nu, of links A along mu and B along nu:
+// The two staples around each link of direction mu in the plane with nu, made of the links A along mu and B along nu:
 //   weight (B(x) A(x+nu) B(x+mu)^+  +  B(x-nu)^+ A(x-nu) B(x-nu+mu)).
 struct Staples
 {
@@ -16,8 +16,8 @@ struct Staples
   double weight;
 };
 
-// Several sums, computed where they are asked for: the links outlive this and stay as they are. Collective to make; the
-// nodes exchange links at two moments only.
+// Sums of staples: at(sum, i) computes one of them at site i. The links must outlive this object and stay as they are.
+// Making one is collective, and exchanges links with other nodes at two moments only.
 class StapleSums
 {
 public:

@@ -8,8 +8,8 @@ namespace Kestrel {
 struct StoutFermStateParams
 {
   Real rho = 0.0;     // the weight of every staple
-  int n_smear = 0;    // steps
-  int orthog_dir = 3; // neither smeared nor in staples; a number that is no direction excludes none
+  int n_smear = 0;    // the steps of smearing
+  int orthog_dir = 3; // its links are neither smeared nor in staples; none if no direction has this number
 
   multi1d<bool> smearedDirections() const;
   multi2d<Real> stapleWeights() const;
@@ -22,14 +22,16 @@ struct StoutFermStateParams
 class StoutLevels
 {
 public:
-  // A condition that fixes links is imposed again after every step; no other one is imposed here.
+  // Smears the links u. A boundary condition that fixes links is imposed again after every step; any other is not
+  // imposed here.
   StoutLevels(const GaugeField& u, const StoutFermStateParams& params, const BoundCond<>& bc);
 
   const GaugeField& thin() const { return levels[0]; }
   const GaugeField& fat() const { return levels[levels.size() - 1]; }
   int steps() const { return levels.size() - 1; }
 
-  // From the derivative of an action by the fat links to that by the thin ones. console: a line for every step.
+  // Turns F from the derivative of an action by the smeared (fat) links into that by the original (thin) ones. With
+  // console, prints a line for every step.
   void fatForceToThin(GaugeField& F, const BoundCond<>& bc, bool console = false) const;
 
 private:

@@ -4,31 +4,35 @@
 #include "boundcond.h"
 
 namespace Kestrel {
-// In all of these the mask says which directions are smeared, and are in staples too. rho[mu][nu] is the weight of the
-// staples in the plane of mu and nu around a link of direction mu; its diagonal has no effect. Collective.
+// The steps of stout smearing. mask says which directions are smeared, and have their links in staples. rho[mu][nu] is
+// the weight of the staples in the plane of mu and nu around a link of direction mu; its diagonal has no effect.
+// Collective.
 namespace Stouting {
-// One step: next[mu] = exp(i Q_mu) current[mu], with directions that are not smeared copied. next is another field.
+// One smearing step: next[mu] = exp(i Q_mu) current[mu], where getQsandCs gives Q_mu. Directions that are not smeared
+// are copied. next and current are different fields.
 void smear_links(const GaugeField& current, GaugeField& next, const multi1d<bool>& mask, const multi2d<Real>& rho);
-// The same for the links of one direction, whatever the mask says of it.
+// The links of direction mu after one smearing step, even if the mask excludes that direction.
 LatticeColorMatrix smearedLink(const GaugeField& u, int mu, const multi1d<bool>& mask, const multi2d<Real>& rho);
 
-// The weighted sum C of the staples around the links of direction mu, the Hermitian Q = -i (C u^+)_traceless part, Q^2.
+// Computes Q, with which a smearing step multiplies the links of direction mu by exp(iQ). C is the weighted sum of
+// their staples, Q is -i times the traceless anti-Hermitian part of C u^+, and QQ is Q^2.
 void getQsandCs(const GaugeField& u, LatticeColorMatrix& Q, LatticeColorMatrix& QQ, LatticeColorMatrix& C, int mu,
                 const multi1d<bool>& mask, const multi2d<Real>& rho);
 
-// exp(iQ) = f[0] + f[1] Q + f[2] QQ, and with dobs also b1 = df/dc1 and b2 = df/dc0 (exp_coefficients.h).
+// Computes the f in exp(iQ) = f[0] + f[1] Q + f[2] QQ, where QQ is Q^2. With dobs, also their derivatives: b1 by tr Q^2
+// / 2, b2 by det Q.
 void getFsAndBs(const LatticeColorMatrix& Q, const LatticeColorMatrix& QQ, multi1d<LatticeComplex>& f,
                 multi1d<LatticeComplex>& b1, multi1d<LatticeComplex>& b2, bool dobs);
 
-// F is the derivative of an action by the links after a step and becomes that by u, the links before it: for
-// u -> exp(i eps X) u with Hermitian X, dS/deps = Re sum tr(F i X u).
+// Turns F from the derivative of an action S by the links after a smearing step into that by u, the links before it. F
+// is such that for u -> exp(i eps X) u with a Hermitian X, dS/deps = Re sum tr(F i X u).
 void deriv_recurse(GaugeField& F, const multi1d<bool>& mask, const multi2d<Real>& rho, const GaugeField& u);
 } // namespace Stouting
 
-// Wall-clock seconds so far.
+// The wall-clock seconds that the program has spent on stout smearing.
 namespace StoutLinkTimings {
 double getSmearingTime();
 double getForceTime();
-double getFunctionsTime(); // of getFsAndBs
+double getFunctionsTime(); // in getFsAndBs
 } // namespace StoutLinkTimings
 } // namespace Kestrel

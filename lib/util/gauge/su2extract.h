@@ -4,7 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Subgroup 0, 1, 2 lies in the colours (0,1), (1,2), (0,2). For the block b0 + i (b1 s1 + b2 s2 + b3 s3) there, r
-// becomes 2 (b0, b1, b2, b3); other parts of the block drop out. r holds four fields.
+// Extracts the part of a colour matrix in an SU(2) subgroup: colours (0,1), (1,2) or (0,2) for su2_index 0, 1 or 2. If
+// the 2x2 block there is b0 + i (b1 s1 + b2 s2 + b3 s3), with complex b and the Pauli matrices s, the four fields r
+// become 2 Re(b0, b1, b2, b3).
 void su2Extract(multi1d<LatticeReal>& r, const LatticeColorMatrix& source, int su2_index, const Subset& s);
 } // namespace Kestrel

@@ -1,5 +1,5 @@
-// SU(3) at one site: the steps that functions of whole fields and fused kernels are made of. T is double, or Lanes for
-// several sites at once.
+// SU(3) at one site: the steps of which functions of whole fields are made. T is double, or Lanes for several sites at
+// once.
 #pragma once
 
 #include "kestrel.h"
@@ -29,8 +29,8 @@ template <class T> WREN_INLINE void setColumn(ColorMatrixOf<T>& u, int j, const 
 }
 template <class T> WREN_INLINE T length2(const ColorColumn<T>& v) { return localNorm2(v).elem().elem().elem(); }
 
-// The first two columns made orthonormal, the third the conjugate of their cross product. Returns the square of how far
-// u was from SU(3).
+// Brings u back to SU(3): makes the first two columns orthonormal, and the third the conjugate of their cross product.
+// Returns the square of how far u was from SU(3).
 template <class T> WREN_INLINE T reunitarize(ColorMatrixOf<T>& u)
 {
   ColorColumn<T> a = column(u, 0), b = column(u, 1), c;
@@ -52,7 +52,7 @@ template <class T> WREN_INLINE T reunitarize(ColorMatrixOf<T>& u)
 
 // --- The algebra and the exponential --------------------------------------------------------------------------------
 
-// The traceless anti-Hermitian part.
+// The traceless anti-Hermitian part of a.
 template <class T> WREN_INLINE ColorMatrixOf<T> algebraPart(const ColorMatrixOf<T>& a)
 {
   ColorMatrixOf<T> r = scalar(scalar(RScalar(0.5))) * (a - adj(a));
@@ -61,7 +61,7 @@ template <class T> WREN_INLINE ColorMatrixOf<T> algebraPart(const ColorMatrixOf<
   return r;
 }
 
-// A polynomial f[0] + f[1] a + f[2] a^2, which every function of a is.
+// The coefficients of a polynomial f[0] + f[1] a + f[2] a^2. Every function of a 3x3 matrix a can be written as one.
 template <class T> using ThreeFactors = std::array<RComplex<T>, 3>;
 template <class T>
 WREN_INLINE ColorMatrixOf<T> polynomial(const ThreeFactors<T>& f, const ColorMatrixOf<T>& a, const ColorMatrixOf<T>& a2)
@@ -69,7 +69,7 @@ WREN_INLINE ColorMatrixOf<T> polynomial(const ThreeFactors<T>& f, const ColorMat
   return scalar(scalar(f[0])) + (scalar(scalar(f[1])) * a + scalar(scalar(f[2])) * a2);
 }
 
-// For a traceless anti-Hermitian a: a^3 = -c1 a - i c0.
+// The numbers c0 and c1 of a traceless anti-Hermitian matrix a, with which a^3 = -c1 a - i c0.
 template <class T> struct Invariants
 {
   Invariants(const ColorMatrixOf<T>& a, const ColorMatrixOf<T>& a2)
@@ -79,7 +79,8 @@ template <class T> struct Invariants
   T c0, c1;
 };
 
-// The sum of a^n / n! up to n = terms, from the last one on: each step multiplies by a / n and adds 1.
+// exp(a) as a polynomial of a: the sum of a^n / n! up to n = terms. Begins with the last term: each step multiplies by
+// a / n and adds 1.
 template <class T> WREN_INLINE ThreeFactors<T> exponentialSeries(const Invariants<T>& a, int terms)
 {
   const T none{}, one = none + 1.0;
@@ -94,7 +95,7 @@ template <class T> WREN_INLINE ThreeFactors<T> exponentialSeries(const Invariant
   return f;
 }
 
-// exp(a) of a traceless anti-Hermitian a, exact.
+// exp(a) of a traceless anti-Hermitian a, exact up to rounding, for one site in each lane.
 ColorMatrixOf<Lanes> exponential(const ColorMatrixOf<Lanes>& a);
 
 // --- SU(2) subgroups: x0 + i (x1 s1 + x2 s2 + x3 s3) in the rows and columns of two colours --------------------------
@@ -107,7 +108,8 @@ ColorPair su2Colors(int su2_index); // (0,1), (1,2), (0,2); another index ends t
 
 template <class T> using SU2Components = std::array<T, 4>;
 
-// Twice the SU(2) part of a block of four entries.
+// Twice the SU(2) part of the 2x2 matrix ((ii, ij), (ji, jj)): the x in x0 + i (x1 s1 + x2 s2 + x3 s3), with the Pauli
+// matrices s.
 template <class T>
 WREN_INLINE SU2Components<T> su2Part(const RComplex<T>& ii, const RComplex<T>& ij, const RComplex<T>& ji,
                                      const RComplex<T>& jj)
@@ -115,7 +117,7 @@ WREN_INLINE SU2Components<T> su2Part(const RComplex<T>& ii, const RComplex<T>& i
   return {ii.real() + jj.real(), ij.imag() + ji.imag(), ij.real() - ji.real(), ii.imag() - jj.imag()};
 }
 
-// u = g u for g in the subgroup.
+// Replaces u by g u, where g is an element of the SU(2) subgroup in the two colours c.
 template <class T> WREN_INLINE void multiplyLeft(const SU2Components<T>& g, const ColorPair& c, ColorMatrixOf<T>& u)
 {
   const RComplex<T> a(g[0], g[3]), b(g[2], g[1]);
@@ -127,7 +129,8 @@ template <class T> WREN_INLINE void multiplyLeft(const SU2Components<T>& g, cons
   }
 }
 
-// The g of the subgroup that makes Re tr(g u w) largest. Where all serve alike, it is 1.
+// The element g of the SU(2) subgroup in the two colours c that makes Re tr(g u w) largest. If all serve alike, it is
+// 1.
 template <class T>
 WREN_INLINE SU2Components<T> traceMaximizer(const ColorMatrixOf<T>& u, const ColorMatrixOf<T>& w, const ColorPair& c)
 {

@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// a becomes its traceless anti-Hermitian part.
+// Replaces a by its traceless anti-Hermitian part.
 void taproj(LatticeColorMatrix& a);
 
 namespace TaprojEnv {

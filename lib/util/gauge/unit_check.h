@@ -4,12 +4,12 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// A link further than 1e-5 from SU(3) ends the run. Collective.
+// Ends the run if a link is further than 1e-5 from SU(3). Collective.
 void unitarityCheck(const multi1d<LatticeColorMatrix>& u);
 
-// For links that need not be unitary: throws std::string where a smearing has overflowed. Collective.
+// Throws std::string if the links have overflowed in a smearing, which the message names. Collective.
 void requireFiniteLinks(const GaugeField& u, const std::string& smearing);
 
-// For links from a file, whatever their size: one that is not finite ends the run, with the file's name. Collective.
+// Ends the run if a link from a file is infinite or no number; the message names the file. Collective.
 void requireFiniteFile(const GaugeField& u, const std::string& file);
 } // namespace Kestrel

@@ -1,4 +1,4 @@
-// The group "Setgeom": the lattice and how it is divided among the nodes.
+// Writes the XML element "Setgeom": the lattice and how it is divided among the nodes.
 #pragma once
 
 #include "kestrel.h"

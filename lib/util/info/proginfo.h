@@ -1,4 +1,4 @@
-// The group "ProgramInfo" at the head of every output: which program made it, when, and on what lattice.
+// Writes the XML element "ProgramInfo" at the head of every output: which program made it, when, and on what lattice.
 #pragma once
 
 #include "kestrel.h"
