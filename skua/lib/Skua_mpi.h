@@ -40,9 +40,9 @@ std::vector<int> take_geometry(int& argc, char** argv);
 std::vector<int> crtesn_coord(int node, const std::vector<int>& size);
 int crtesn_pos(const int* coord, const std::vector<int>& size);
 
-// The numbers of parts into which to cut each direction of a lattice, so that every node gets an equal part. Empty when
-// the lattice cannot be divided so. A number of nodes with a prime factor above 53 gives a grid of another size, which
-// Skua_declare_logical_topology refuses.
+// Chooses the number of nodes along each direction, so that every node gets an equal part of the lattice. Returns an
+// empty list if there is no such grid. If `nodes` has a prime factor above 53, the grid is wrong and
+// Skua_declare_logical_topology refuses it.
 std::vector<int> choose_grid(int nodes, const std::vector<int>& lattice_size);
 
 // The number of the node next to this one along dir, forward when isign > 0; -1 when the grid has no such direction.

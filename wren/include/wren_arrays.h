@@ -80,7 +80,8 @@ protected:
     return *this;
   }
 
-  // Takes over the other array's memory. An array of equal size keeps its own, and the values are moved one by one.
+  // Takes over the other array's memory if the sizes differ and that memory is not borrowed. Otherwise assigns the
+  // elements one by one.
   ArrayStorage& operator=(ArrayStorage&& other)
   {
     if (this == &other || other.borrowed) return *this = std::as_const(other);
@@ -152,8 +153,8 @@ private:
 template <class T> class multi2d;
 template <class T> class multi3d;
 
-// An array with one index. As in every array of this library, indices are not checked, new numbers are not set, and
-// resize() drops the old contents, even when the size stays.
+// An array with one index. As in all arrays of this library, indices are not checked, new numbers are uninitialised,
+// and resize() discards the old contents even if the size stays.
 template <class T> class multi1d : public Internal::ArrayStorage<T, std::array<int, 1>>
 {
   using Storage = Internal::ArrayStorage<T, std::array<int, 1>>;

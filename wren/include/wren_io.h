@@ -32,7 +32,8 @@ public:
   // Ends the run if anything has failed since the file was opened. The error names the operation and the file.
   void abortRunOnFailure(const std::string& operation) const;
 
-  // Closes the file and ends the run if anything has failed: no node goes on before the last byte has been moved.
+  // Closes the file, and ends the run if anything has failed since it was opened. Collective: no node goes on before
+  // the primary node has closed the file.
   void finish(const std::string& operation);
 
 protected:

@@ -43,8 +43,8 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// One step of a transposition, which exchanges blocks of numbers between two rows: the old place, counted through both
-// rows, of number k in the new first row (half 0) or the new second one (half 1).
+// Says where numbers come from when transpose() exchanges blocks between two rows: the old position of number k of the
+// first (half 0) or second (half 1) row. Positions count on from the first row to the second.
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;
