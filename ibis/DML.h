@@ -116,7 +116,7 @@ std::uint64_t DML_global_out(LRL_RecordWriter* record, DML_Get get, int count, s
 std::uint64_t DML_global_in(LRL_RecordReader* record, DML_Put put, int count, std::size_t size, int word_size,
                             void* arg, const DML_Layout* layout, int volfmt, bool broadcast, DML_Checksum* checksum);
 
-// --- Site by site: nodes with one I/O node name the same sites, in the file's order unless I/O is parallel ---
+// --- Site by site: nodes that share an I/O node pass the same sites, in the file's order unless I/O is parallel ---
 
 struct DML_RecordWriter;
 struct DML_RecordReader;

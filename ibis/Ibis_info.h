@@ -220,8 +220,7 @@ inline int Ibis_defined_datacount(const Ibis_RecordInfo* info) { return info->da
 inline int Ibis_defined_suma(const Ibis_ChecksumInfo* info) { return info->suma.occur; }
 inline int Ibis_defined_sumb(const Ibis_ChecksumInfo* info) { return info->sumb.occur; }
 
-// Replaces the data type in the description of a record. Does not define one: without Ibis_insert_datatype, the XML
-// still has no data type.
+// Changes the data type in the description of a record. If there is none yet, Ibis_insert_datatype has to add it.
 void Ibis_set_datatype(Ibis_RecordInfo* info, const char* datatype);
 void Ibis_set_precision(Ibis_RecordInfo* info, const char* precision);
 void Ibis_set_record_date(Ibis_RecordInfo* info, const char* date);

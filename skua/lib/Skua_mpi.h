@@ -8,8 +8,8 @@
 #include <memory>
 #include <vector>
 
-// What the message layer knows of this node and the run. Constant-initialised plain data: it is read before main and by
-// destructors that run after exit.
+// What the message layer knows of this node and the run. Needs no constructor or destructor, since it is used before
+// main and by the destructors of static objects.
 struct Skua_machine
 {
   Skua_ictype_t ic_type = Skua_SWITCH;
@@ -48,7 +48,7 @@ std::vector<int> choose_grid(int nodes, const std::vector<int>& lattice_size);
 // The number of the node next to this one along dir, forward when isign > 0; -1 when the grid has no such direction.
 int logical_neighbour(int dir, int isign);
 
-// Owns an MPI datatype while it is being built from others, and frees it.
+// Owns an MPI datatype, and frees it.
 struct Datatype
 {
   MPI_Datatype type = MPI_DATATYPE_NULL;

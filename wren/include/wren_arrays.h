@@ -259,7 +259,7 @@ private:
   multi2d<T> plane(int i) { return {this->begin() + long(i) * rowCount() * rowLength(), rowCount(), rowLength()}; }
 };
 
-// An array with any number of indices. Extents and indices are given as lists, which have to be of one length.
+// An array with any number of indices. Its extents, and the indices of an element, are given as lists of that length.
 template <class T> class multiNd : public Internal::ArrayStorage<T, multi1d<int>>
 {
   using Storage = Internal::ArrayStorage<T, multi1d<int>>;

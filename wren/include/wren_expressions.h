@@ -118,8 +118,8 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 {
 };
 
-// Turns an operand into a part of a formula. Other is the type of the operand beside it: a plain number takes the
-// number type of that, but 0.5 beside integers stays 0.5.
+// Turns an operand into a part of a formula. Other is the type of the operand beside it. A plain number is converted to
+// the number type of Other, but 0.5 beside integers stays 0.5.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return CreateLeaf<X>::make(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {

@@ -45,7 +45,7 @@ private:
   std::string filename;
 };
 
-// The type that a number has in a binary file: an integer of type long takes four bytes there.
+// The type in which a number is stored in a binary file. Integers of type long are stored in four bytes.
 template <StreamNumber T> struct FileWordType
 {
   using Type_t = T;

@@ -43,7 +43,8 @@ public:
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
       char* data = dataOf(row);
-      // Along a row, sites of equal parity have consecutive local numbers: the numbers of two sites give all others.
+      // Along direction 0, sites of equal parity have consecutive local numbers: the numbers of two sites give all
+      // others.
       Coords second = row.first;
       second[0] += stride;
       const int index[2] = {Layout::localIndex(row.first), Layout::localIndex(second)};

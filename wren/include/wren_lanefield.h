@@ -107,8 +107,8 @@ template <class S> PoolArray<S> poolArray(std::size_t n)
   return PoolArray<S>(static_cast<S*>(Allocator::WrenDefaultAllocator::Instance().allocate(n * sizeof(S))));
 }
 
-// Several fields of one type T, such as LatticeFermion, interleaved in vector registers. Has only the sites of one
-// subset, with their numbers in the layout.
+// Several fields of one type T, such as LatticeFermion, interleaved in vector registers. Covers only the sites of one
+// subset, which keep their numbers in the layout.
 template <class T> class LaneField
 {
 public:

@@ -43,8 +43,8 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// Says where numbers come from when transpose() exchanges blocks between two rows: the old position of number k of the
-// first (half 0) or second (half 1) row. Positions count on from the first row to the second.
+// A step of transpose(), in which two rows exchange blocks of numbers. Returns where number k of a new row was before:
+// its index in the two old rows, joined end to end. half is 0 for the first new row and 1 for the second.
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;

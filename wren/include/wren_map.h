@@ -53,7 +53,7 @@ public:
   Coords at(const Coords& x, int sign) const override = 0;
 };
 
-// Picks one direction from an ArrayMapFunc, or the inverse of its map if the multiplier is -1.
+// The map of one direction of an ArrayMapFunc, or its inverse if the multiplier is -1.
 class PackageArrayBiDirectionalMapFunc : public PackageMapFunc
 {
 public:

@@ -71,8 +71,8 @@ private:
   T a;
 };
 
-// Wraps a value in a PScalar, the spin or colour level of a site value without such an index. Also wraps a PScalar,
-// which the constructor would only copy.
+// Wraps a value in a PScalar, which stands for a spin or colour level without an index. Also wraps a PScalar, which the
+// constructor would only copy.
 template <class T> WREN_INLINE constexpr PScalar<T> scalar(const T& a) { return a; }
 
 // A spin or colour vector of N elements at one site. C is the class that derives from this one, such as PSpinVector, so

@@ -151,15 +151,15 @@ public:
   const Checkerboard& checkerboard(int cb) const { return boards[cb]; }
   const Map& map(int d) const { return *maps[d]; }
 
-  // The links of the site that the stencil visits as number n. The elements of a link lie complexLaneCount numbers
-  // apart, since the links of that many sites are interleaved.
+  // The links of the n-th site that the stencil visits. The elements of a link lie complexLaneCount numbers apart,
+  // since the links of that many sites are interleaved.
   WREN_INLINE const RComplex<double>* linksOf(int cb, long n) const
   {
     const Link* const first = &boards[cb].links[n / complexLaneCount * maps.size()];
     return reinterpret_cast<const RComplex<double>*>(first) + n % complexLaneCount;
   }
 
-  // The part of the table of links to prefetch during visit number n, for the visits that come soon after it.
+  // The links to prefetch while the stencil works on the n-th site: those of sites that it visits soon after.
   WREN_INLINE const char* linksToFetch(int cb, long n) const
   {
     const long share = maps.size() * (sizeof(Link) / complexLaneCount);

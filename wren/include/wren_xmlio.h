@@ -126,9 +126,9 @@ private:
   std::string filename;
 };
 
-// Writes an array into another writer, each element as a group "elem": push with the array's name, push and pop around
-// each element, and pop at the end. Ends the run if the number of elements is not the one announced; 0 announces any
-// number.
+// Writes an array into another writer, each element as a group "elem". push with the array's name opens the array, a
+// further push opens an element, and pop closes either. Ends the run if the number of elements is not the one given to
+// the constructor, where 0 allows any number.
 class XMLArrayWriter : public XMLWriter
 {
 public:
