@@ -24,7 +24,7 @@ struct SiteOrder
 namespace Internal {
 
 // Moves site data between a file on the primary node and the nodes that own the sites, in pieces of about 256 KiB. Each
-// owner gets or gives its part of a piece in one message, and the sender goes on while messages travel.
+// owner gets or gives its part of a piece in one message.
 class SitePieces
 {
 public:

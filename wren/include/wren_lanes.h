@@ -146,8 +146,8 @@ private:
   One high;
 };
 
-// Sums a_k b_k over k, for complex numbers a_k and vectors b_k. Sums with the real and with the imaginary parts of a_k
-// are kept separate until the end, which saves complex products.
+// Sums a_k b_k over k, for complex numbers a_k and vectors b_k. Re a_k and Im a_k have separate sums until the end,
+// which saves complex products.
 template <class Row> class RowSum
 {
 public:
