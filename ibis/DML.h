@@ -44,7 +44,8 @@ void DML_lex_coords(int coords[], int latdim, const int latsize[], DML_SiteRank 
 void DML_lex_init(int coords[], int latdim);
 int DML_lex_next(int coords[], int latdim, const int latsize[]); // 0 after the last site
 
-// The sites of one file, or in parallel I/O this node's share of them, in the order of the file.
+// Lists the lattice sites whose data one file holds, in the file's order. In parallel I/O, lists only the sites that
+// this node reads or writes.
 struct DML_SiteList
 {
   bool use_list = false; // otherwise the sites are the number_of_io_sites from first on
@@ -115,7 +116,7 @@ std::uint64_t DML_global_out(LRL_RecordWriter* record, DML_Get get, int count, s
 std::uint64_t DML_global_in(LRL_RecordReader* record, DML_Put put, int count, std::size_t size, int word_size,
                             void* arg, const DML_Layout* layout, int volfmt, bool broadcast, DML_Checksum* checksum);
 
-// --- Site by site: nodes with one I/O node name the same sites, in the file's order unless I/O is parallel ---
+// --- Site by site: nodes that share an I/O node pass the same sites, in the file's order unless I/O is parallel ---
 
 struct DML_RecordWriter;
 struct DML_RecordReader;
@@ -138,6 +139,6 @@ int DML_partition_allsitedata_in(DML_RecordReader* reader, DML_Put put, int coun
                                  void* arg, const DML_Layout* layout);
 std::uint64_t DML_partition_close_in(DML_RecordReader* reader);
 
-// Lets every node go on in the record that the master I/O node has opened, for parallel I/O. Collective.
+// Lets every node write into the record that the master I/O node has opened, for parallel I/O. Collective.
 int DML_synchronize_out(LRL_RecordWriter* record, const DML_Layout* layout);
 int DML_synchronize_in(LRL_RecordReader* record, const DML_Layout* layout);

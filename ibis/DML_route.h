@@ -24,8 +24,8 @@ int DML_grid_route(void* buffer, std::size_t size, int from_node, int to_node);
 // The direction, +1 or -1, of the shorter way between two coordinates of a periodic dimension.
 int get_path_dir(int from, int to, int extent);
 
-// Tells new_node that my_node is ready for its data. Does nothing where messages travel along the
-// machine's node grid ("-skua-geom"), since every node then takes part in each of them.
+// Makes new_node wait until my_node is ready to receive from it. Does nothing on a machine with a node grid
+// ("-skua-geom"), where every node takes part in every message.
 int DML_clear_to_send(void* scratch, std::size_t size, int my_node, int new_node);
 
 // Replaces the value by its sum over all nodes, on every node. Collective.

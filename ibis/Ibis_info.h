@@ -126,14 +126,15 @@ void Ibis_destroy_record_info(Ibis_RecordInfo* info);
 void Ibis_destroy_checksum_info(Ibis_ChecksumInfo* info);
 void Ibis_destroy_ildg_format_info(Ibis_ILDGFormatInfo* info);
 
-// Writes the info into the string as an XML document. When its elements take more than 511 characters, which no reader
-// accepts, the string is left empty and the result is Ibis_ERR_ALLOC.
+// Writes the description of a file into the string, as an XML document. If its elements take more than 511 characters,
+// leaves the string empty and returns Ibis_ERR_ALLOC.
 int Ibis_encode_file_info(Ibis_String* string, Ibis_FileInfo* info);
 int Ibis_encode_record_info(Ibis_String* string, Ibis_RecordInfo* info);
 int Ibis_encode_checksum_info(Ibis_String* string, Ibis_ChecksumInfo* info);
 int Ibis_encode_ILDG_format_info(Ibis_String* string, Ibis_ILDGFormatInfo* info);
 
-// Reads the info from an XML document. Returns 0, Ibis_BAD_XML, or the number of elements that are missing or repeated.
+// Reads the description of a file from an XML document. Returns 0, Ibis_BAD_XML for another root element, or the number
+// of faults, such as missing or repeated elements.
 int Ibis_decode_file_info(Ibis_FileInfo* info, const Ibis_String* string);
 int Ibis_decode_record_info(Ibis_RecordInfo* info, const Ibis_String* string);
 int Ibis_decode_checksum_info(Ibis_ChecksumInfo* info, const Ibis_String* string);
@@ -219,7 +220,7 @@ inline int Ibis_defined_datacount(const Ibis_RecordInfo* info) { return info->da
 inline int Ibis_defined_suma(const Ibis_ChecksumInfo* info) { return info->suma.occur; }
 inline int Ibis_defined_sumb(const Ibis_ChecksumInfo* info) { return info->sumb.occur; }
 
-// Changes the value of an element. Whether the element is defined, and so is written, stays as it was.
+// Changes the data type in the description of a record. If there is none yet, Ibis_insert_datatype has to add it.
 void Ibis_set_datatype(Ibis_RecordInfo* info, const char* datatype);
 void Ibis_set_precision(Ibis_RecordInfo* info, const char* precision);
 void Ibis_set_record_date(Ibis_RecordInfo* info, const char* date);

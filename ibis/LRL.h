@@ -40,14 +40,14 @@ int LRL_next_message(LRL_FileReader* file);
 LRL_RecordWriter* LRL_create_record_writer(LRL_FileWriter* file);
 int LRL_write_record_header(LRL_RecordWriter* record, int MB, int ME, std::uint64_t size, const char* type);
 LRL_RecordWriter* LRL_open_write_record(LRL_FileWriter* file, int MB, int ME, std::uint64_t size, const char* type);
-// Writes n bytes of the record's data and returns how many were written: fewer when the disk is full. Ends the run when
-// no record is open in the file.
+// Writes n bytes of the record's data and returns how many were written: fewer when the record or the disk is full.
+// Ends the run when no record is open in the file.
 std::uint64_t LRL_write_bytes(LRL_RecordWriter* record, const void* buffer, std::uint64_t n);
 int LRL_seek_write_record(LRL_RecordWriter* record, std::uint64_t offset);
 int LRL_close_write_record(LRL_RecordWriter* record);
 
-// Copies the state of an open record into a new block of bytes, which can be sent to another node. LRL_set_reader_state
-// makes that node go on at the start of the record's data.
+// Copies the state of an open record, so that LRL_set_reader_state can open the record on another node, at the start of
+// its data. LRL_destroy_reader_state_copy frees the copy.
 void LRL_get_reader_state(LRL_RecordReader* record, void** copy, std::size_t* size);
 void LRL_get_writer_state(LRL_RecordWriter* record, void** copy, std::size_t* size);
 int LRL_set_reader_state(LRL_RecordReader* record, const void* copy);

@@ -89,7 +89,8 @@ int Ibis_write_record_data(Ibis_Writer* out, const Ibis_RecordInfo* info, DML_Ge
                            int word_size, void* arg);
 int Ibis_write_checksum(Ibis_Writer* out, const Ibis_RecordInfo* info);
 
-// Writes the data record of a field in one call. Each node gets the checksum of its own sites, not yet combined.
+// Writes the data record of a field in one call. Adds only this node's sites to the checksum: DML_checksum_combine then
+// joins the checksums of all nodes.
 int Ibis_write_field(Ibis_Writer* out, int globaldata, DML_Get get, int count, std::size_t datum_size, int word_size,
                      void* arg, DML_Checksum* checksum, std::uint64_t* nbytes);
 

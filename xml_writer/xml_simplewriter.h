@@ -45,11 +45,12 @@ public:
   void writePrologue(std::ostream& os) const;
 
 protected:
-  // Begins a new document, indented by this depth; elements that are still open are forgotten.
+  // Begins a new document, whose root is indented by this many levels. Elements that are still open are forgotten.
   void restart(int depth);
   int depth() const { return level; }
 
-  // Lets text gather in the stream's buffer until releaseFlush(). Otherwise every tag and value is flushed at once.
+  // Lets text gather in the stream's buffer until releaseFlush(). Otherwise every opening tag and value is flushed at
+  // once.
   void holdFlush();
   void releaseFlush();
 

@@ -25,8 +25,8 @@ concept Primitive = std::same_as<T, bool> || std::same_as<T, double> || std::sam
     std::same_as<T, unsigned long> || std::same_as<T, long> || std::same_as<T, unsigned short> ||
     std::same_as<T, short> || std::same_as<T, unsigned int> || std::same_as<T, int>;
 
-// Reads an XML document by XPath queries. Failures are thrown as std::string, but as const char* when a document does
-// not parse or the parent of a sub-reader is closed. The reader stays usable after a failed query.
+// Reads values from an XML document by XPath queries. Throws a std::string on failure, but a const char* when a
+// document cannot be parsed or the parent of a sub-reader is closed. Stays usable after a failed query.
 class BasicXPathReader
 {
 public:
@@ -38,10 +38,11 @@ public:
   BasicXPathReader& operator=(const BasicXPathReader&) = delete;
   ~BasicXPathReader();
 
-  // Reads a whole document, for queries with absolute paths. In a reader that is opened on a parent's element, queries
-  // start at that element.
+  // Reads a whole document from the stream. Queries on it use absolute paths, such as "/root/name".
   void open(std::istream& is);
   void open(const std::string& filename);
+
+  // Opens this reader on the one element of the parent's document that xpath selects. Relative queries start there.
   void open(BasicXPathReader& parent, const std::string& xpath);
   void close();
   void registerNamespace(const std::string& prefix, const std::string& uri);

@@ -8,8 +8,8 @@
 #include <memory>
 #include <vector>
 
-// What the message layer knows of this node and the run. Constant-initialised plain data: it is read before main and by
-// destructors that run after exit.
+// What the message layer knows of this node and the run. Needs no constructor or destructor, since it is used before
+// main and by the destructors of static objects.
 struct Skua_machine
 {
   Skua_ictype_t ic_type = Skua_SWITCH;
@@ -40,15 +40,15 @@ std::vector<int> take_geometry(int& argc, char** argv);
 std::vector<int> crtesn_coord(int node, const std::vector<int>& size);
 int crtesn_pos(const int* coord, const std::vector<int>& size);
 
-// The numbers of parts into which to cut each direction of a lattice, so that every node gets an equal part. Empty when
-// the lattice cannot be divided so. A number of nodes with a prime factor above 53 gives a grid of another size, which
-// Skua_declare_logical_topology refuses.
+// Chooses the number of nodes along each direction, so that every node gets an equal part of the lattice. Returns an
+// empty list if there is no such grid. If `nodes` has a prime factor above 53, the grid is wrong and
+// Skua_declare_logical_topology refuses it.
 std::vector<int> choose_grid(int nodes, const std::vector<int>& lattice_size);
 
 // The number of the node next to this one along dir, forward when isign > 0; -1 when the grid has no such direction.
 int logical_neighbour(int dir, int isign);
 
-// Owns an MPI datatype while it is being built from others, and frees it.
+// Owns an MPI datatype, and frees it.
 struct Datatype
 {
   MPI_Datatype type = MPI_DATATYPE_NULL;

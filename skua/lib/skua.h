@@ -6,7 +6,8 @@
 #include <cstdint>
 #include <cstdio>
 
-// What the functions of this layer return: Skua_SUCCESS, one of its error codes, or an error code of MPI.
+// The status that message-passing functions return: Skua_SUCCESS, another code that begins with Skua_, or an error code
+// of MPI.
 using Skua_status_t = int;
 using Skua_bool_t = int;
 
@@ -65,10 +66,10 @@ Skua_bool_t Skua_is_primary_node();
 int Skua_io_node(int node);
 int Skua_master_io_node();
 
-// The machine's node grid, as the option "-skua-geom" gives it: 0 dimensions and null pointers without the option.
+// The number of dimensions of the machine's node grid, which the option "-skua-geom" gives. 0 without the option.
 int Skua_get_allocated_number_of_dimensions();
-const int* Skua_get_allocated_dimensions();
-const int* Skua_get_allocated_coordinates();
+const int* Skua_get_allocated_dimensions();  // null without "-skua-geom"
+const int* Skua_get_allocated_coordinates(); // of this node; null without "-skua-geom"
 
 // --- The logical grid of nodes: periodic, the first direction fastest ---
 
@@ -76,14 +77,15 @@ Skua_status_t Skua_declare_logical_topology(const int* dims, int ndim);
 Skua_bool_t Skua_logical_topology_is_declared();
 int Skua_get_logical_number_of_dimensions();
 
-// The extents of the logical grid: at least four entries, with extent 1 in the directions that the grid does not have.
+// The number of nodes along each direction of the logical grid, over which the lattice is divided. Has at least four
+// entries: directions beyond those of the grid have one node.
 const int* Skua_get_logical_dimensions();
 const int* Skua_get_logical_coordinates();
 int* Skua_get_logical_coordinates_from(int node); // to be freed with free(); null for a node outside the grid
 
 int Skua_get_node_number_from(const int* coordinates);
 
-// Divides a lattice among the nodes, on the grid declared before or else on one that it chooses and declares.
+// Divides a lattice equally among the nodes. Uses the node grid that was declared, or else chooses one and declares it.
 Skua_status_t Skua_layout_grid(const int* lattice_size, int ndim);
 const int* Skua_get_subgrid_dimensions();
 int Skua_get_number_of_subgrid_sites();
@@ -101,11 +103,12 @@ Skua_mem_t* Skua_allocate_memory(std::size_t nbytes);
 void* Skua_get_memory_pointer(Skua_mem_t* memory);
 void Skua_free_memory(Skua_mem_t* memory);
 
-// Describes the memory that a message is sent from or received into. The memory stays its owner's; all sizes and
-// strides are in bytes.
+// Describes the memory that a message is sent from or received into. The caller keeps that memory and frees it.
 using Skua_msgmem_t = struct Message_Memory*;
 
 Skua_msgmem_t Skua_declare_msgmem(void* buffer, std::size_t nbytes);
+
+// Describes nblocks blocks of blksize bytes, the first at base, whose starts lie `stride` bytes apart.
 Skua_msgmem_t Skua_declare_strided_msgmem(void* base, std::size_t blksize, int nblocks, std::size_t stride);
 Skua_msgmem_t Skua_declare_strided_array_msgmem(void* const* base, const std::size_t* blksize, const int* nblocks,
                                                 const std::size_t* stride, int narray);
@@ -128,7 +131,7 @@ Skua_msghandle_t Skua_declare_receive_relative(Skua_msgmem_t memory, int dir, in
 // Declares a message that goes to the next node along dir: the forward one when isign > 0, else the backward one.
 Skua_msghandle_t Skua_declare_send_relative(Skua_msgmem_t memory, int dir, int isign, int priority);
 
-// One handle that starts and waits for all of these, and owns them from now on.
+// Joins messages into one handle, which starts them and waits for them together. Takes ownership of their handles.
 Skua_msghandle_t Skua_declare_multiple(const Skua_msghandle_t* handles, int nhandle);
 void Skua_free_msghandle(Skua_msghandle_t handle);
 
@@ -165,8 +168,8 @@ const char* Skua_error_string(Skua_status_t status); // valid until the next cal
 Skua_status_t Skua_get_error_number(Skua_msghandle_t handle);
 const char* Skua_get_error_string(Skua_msghandle_t handle);
 
-// Prints a message as one line behind a prefix that names the node. Returns the length of the message, also when the
-// line holds only its first 1023 characters.
+// Prints a message as one line, behind a prefix that names the node. Prints at most 1023 characters of the message, but
+// returns its full length.
 [[gnu::format(printf, 3, 0)]] int Skua_fprintf_tag(std::FILE* stream, const char* tag, const char* format,
                                                    std::va_list arguments);
 [[gnu::format(printf, 2, 3)]] int Skua_fprintf(std::FILE* stream, const char* format, ...);
@@ -174,7 +177,7 @@ const char* Skua_get_error_string(Skua_msghandle_t handle);
 [[gnu::format(printf, 1, 2)]] int Skua_info(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] int Skua_error(const char* format, ...);
 
-// Stores a level, which has no effect, and returns the one before.
+// Sets the verbosity level, which has no effect, and returns the previous one.
 int Skua_verbose(int level);
 int Skua_profcontrol(int level);
 

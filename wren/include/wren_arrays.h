@@ -80,7 +80,8 @@ protected:
     return *this;
   }
 
-  // Takes over the other array's memory. An array of equal size keeps its own, and the values are moved one by one.
+  // Takes over the other array's memory if the sizes differ and that memory is not borrowed. Otherwise assigns the
+  // elements one by one.
   ArrayStorage& operator=(ArrayStorage&& other)
   {
     if (this == &other || other.borrowed) return *this = std::as_const(other);
@@ -152,8 +153,8 @@ private:
 template <class T> class multi2d;
 template <class T> class multi3d;
 
-// An array with one index. As in every array of this library, indices are not checked, new numbers are not set, and
-// resize() drops the old contents, even when the size stays.
+// An array with one index. As in all arrays of this library, indices are not checked, new numbers are uninitialised,
+// and resize() discards the old contents even if the size stays.
 template <class T> class multi1d : public Internal::ArrayStorage<T, std::array<int, 1>>
 {
   using Storage = Internal::ArrayStorage<T, std::array<int, 1>>;
@@ -258,7 +259,7 @@ private:
   multi2d<T> plane(int i) { return {this->begin() + long(i) * rowCount() * rowLength(), rowCount(), rowLength()}; }
 };
 
-// An array with any number of indices. Extents and indices are given as lists, which have to be of one length.
+// An array with any number of indices. Its extents, and the indices of an element, are given as lists of that length.
 template <class T> class multiNd : public Internal::ArrayStorage<T, multi1d<int>>
 {
   using Storage = Internal::ArrayStorage<T, multi1d<int>>;

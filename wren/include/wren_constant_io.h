@@ -24,14 +24,14 @@ inline StandardOutputStream& operator<<(StandardOutputStream& out, const Seed& s
   return out;
 }
 
-// Prints the value of a formula of constants.
+// Computes an expression of site-independent constants and prints its value.
 template <class Tree, class T>
 StandardOutputStream& operator<<(StandardOutputStream& out, const WrenExpr<Tree, OScalar<T>>& formula)
 {
   return out << OScalar<T>(formula);
 }
 
-// Reads a constant from a text that this node has. Takes no communication.
+// Reads a real, integer or Boolean constant from a stream of this node, without communication.
 template <class T> std::istream& operator>>(std::istream& in, OScalar<RealSite<T>>& x)
 {
   return in >> x.elem().elem().elem().elem();

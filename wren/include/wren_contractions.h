@@ -7,8 +7,8 @@ namespace Wren {
 
 // --- At one site ---
 
-// Calls term(sign, k, m, l, n) for the four terms of a diquark's element (i, j), epsilon(i, m, n) epsilon(j, k, l) a(k,
-// m) b(l, n), where a and b are the colour matrices of the two quarks.
+// Calls term(sign, k, m, l, n) for each of the four terms of epsilon(i, m, n) epsilon(j, k, l) a(k, m) b(l, n), the
+// colour element (i, j) of a diquark. a and b are the colour matrices of its two quarks.
 template <class F> WREN_INLINE void diquarkTerms(int i, int j, F term)
 {
   const int i1 = (i + 1) % 3, i2 = (i + 2) % 3, j1 = (j + 1) % 3, j2 = (j + 2) % 3;
@@ -33,15 +33,15 @@ template <class T> WREN_INLINE auto quarkContractXX(const PColorMatrix<T, 3>& a,
 
 using PropagatorSite = PropagatorOf<double>;
 
-// Joins the quarks of two propagators to a diquark and sums over a pair of spin indices, which the digits name: 1 and 2
-// are the row and column of a, 3 and 4 those of b. The other two, in this order, are the row and column of the result.
+// Joins two quark propagators to a diquark. The digits in the name say which two spin indices are summed over: 1 and 2
+// are the row and column of a, 3 and 4 those of b. The remaining two, in order, are the row and column of the result.
 PropagatorSite quarkContract12(const PropagatorSite& a, const PropagatorSite& b);
 PropagatorSite quarkContract13(const PropagatorSite& a, const PropagatorSite& b);
 PropagatorSite quarkContract14(const PropagatorSite& a, const PropagatorSite& b);
 PropagatorSite quarkContract24(const PropagatorSite& a, const PropagatorSite& b);
 
-// Joins three quarks to a colour singlet, epsilon(i, j, k) a(i) b(j) c(k). For colour matrices, rows and columns are
-// each contracted so.
+// Joins three quarks to a colour singlet, epsilon(i, j, k) a(i) b(j) c(k). Of colour matrices, one epsilon contracts
+// the rows and another the columns.
 template <class T>
 WREN_INLINE auto colorContract(const PColorVector<T, 3>& a, const PColorVector<T, 3>& b, const PColorVector<T, 3>& c)
 {

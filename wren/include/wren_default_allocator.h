@@ -18,7 +18,7 @@ public:
   void* allocate(std::size_t bytes, const MemoryPoolHint& hint = 0);
   void free(void* block);
 
-  // Prints the addresses of the primary node's blocks in use.
+  // Prints the addresses of all memory blocks that are in use on the primary node.
   void dump();
 
   void init() {}

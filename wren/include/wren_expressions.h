@@ -110,7 +110,7 @@ template <class X> using SiteOf = typename OperandTraits<X>::Site;
 template <class X>
 concept PlainNumber = std::is_arithmetic_v<X>;
 
-// What an operator with two operands takes: fields, constants and formulas, one of them perhaps a plain number.
+// Accepts two operands that an operator can combine: fields, constants or formulas, of which one may be a plain number.
 template <class A, class B>
 concept Operands = (Operand<A> && (Operand<B> || PlainNumber<B>)) || (PlainNumber<A> && Operand<B>);
 
@@ -118,8 +118,8 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 {
 };
 
-// Makes an operand part of a formula, where the other operand has the type Other. A plain number takes the number type
-// of that operand, but 0.5 beside integers stays 0.5.
+// Turns an operand into a part of a formula. Other is the type of the operand beside it. A plain number is converted to
+// the number type of Other, but 0.5 beside integers stays 0.5.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return CreateLeaf<X>::make(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {
@@ -173,8 +173,8 @@ template <class A, class Op, class Tag> using Combine1 = Combine<Tag, Op, A>;
 template <class A, class B, class Op, class Tag> using Combine2 = Combine<Tag, Op, A, B>;
 template <class A, class B, class C, class Op, class Tag> using Combine3 = Combine<Tag, Op, A, B, C>;
 
-// Evaluates a part of a formula at one site. This general case is for operands that compute their value themselves, by
-// at(i), such as the neighbours of a field.
+// Computes a part of a formula at one site. This general template serves operands that have a member at(i), such as the
+// neighbours of a field.
 template <class X, class LeafTag, class CombineTag> struct ForEach
 {
   using Type_t = std::remove_cvref_t<decltype(std::declval<const X&>().at(0))>;

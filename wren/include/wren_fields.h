@@ -17,8 +17,8 @@ inline constexpr Zero zero;
 
 // --- Evaluation: one pass over the sites of the subset ---
 
-// Carries out an assignment such as = or += at site i: computes the formula there and updates the target. Overloads
-// serve formulas that change only a part of the site, and leave the rest of its memory alone.
+// Computes a formula at site i and assigns the value to `site` by =, += or the like. Overloads for formulas that change
+// only some of the spin components leave the others untouched.
 template <class T, class Op, class Tree>
 WREN_INLINE void updateSite(T& site, const Op& operation, const Tree& tree, int i)
 {
@@ -51,7 +51,8 @@ void evaluate(OScalar<T>& target, const Op& operation, const WrenExpr<Tree, OSca
 
 // --- What fields and constants share ---
 
-// Makes a formula of what is assigned to a C: a field, a constant, a formula, or a plain number.
+// Turns the right-hand side x of an assignment into a formula. x is a field, a constant, a formula or a plain number,
+// and C the type of the left-hand side.
 template <class C, class X> WREN_INLINE auto rightHandSide(const X& x)
 {
   if constexpr (PlainNumber<X>) {
@@ -255,8 +256,8 @@ template <class T, class S, class M> void copymask(OLattice<T>& to, const OLatti
 
 // --- Writing one component of every site ---
 
-// Writes x into one component of every site, which the operation selects. The target is a field, a field on a subset,
-// or a constant.
+// Writes x into one spin or colour component of the target at every site. The operation says which component; the
+// target is a field, a field on a subset, or a constant.
 template <class C, Operand X> WREN_INLINE C& poke(C& target, const auto& operation, const X& x)
 {
   target.assign(operation, rightHandSide<X>(x));

@@ -14,7 +14,8 @@ public:
   void addFlops(std::uint64_t n) { count += n; }
   void addSiteFlops(std::uint64_t n, const Subset& s) { count += n * s.numSiteTable(); }
 
-  // Prints two lines on the console: the rate of the primary node and the sum over all nodes. Collective.
+  // Prints the floating-point rate of the primary node, and the sum of the rates of all nodes, on the console.
+  // Collective.
   void report(const std::string& name, double seconds) const;
 
 private:

@@ -25,7 +25,7 @@ struct GammaMatrix
   }
 };
 
-// A chiral basis: the product of all four is diagonal. Direction 3 is time.
+// The gamma matrices gamma_0 to gamma_3, the last for time, in a chiral basis: their product is diagonal.
 inline constexpr GammaMatrix gammaOfDirection[4] = {
     {{3, 2, 1, 0}, {1, 1, 3, 3}},
     {{3, 2, 1, 0}, {2, 0, 0, 2}},
@@ -148,8 +148,8 @@ template <int n, Operand A> WREN_INLINE auto operator*(const GammaConst<4, n>&, 
   return apply(OpGammaConstMultiply<n>(), a);
 }
 
-// Whether (a Gamma) b can be computed as a (Gamma b). Products with adjoints and traces of products then find their
-// factors: trace(adj(p) * Gamma(n) * q * Gamma(m)) forms no product matrix.
+// Whether (a Gamma) b is computed as a (Gamma b). Then trace(adj(p) * Gamma(n) * q * Gamma(m)), for example, is an
+// inner product of p and Gamma(n) q Gamma(m), and needs no matrix product.
 template <class B, class A>
 concept SpinAfterGamma = Operands<A, B> && isNode<A, OpMultiplyGammaType> && !isNode<B, FnAdjoint> && requires
 {
@@ -168,7 +168,8 @@ concept ProductTimesGamma = isNode<A, OpMultiplyGammaType> && Product<decltype(b
   valueAt(std::declval<A>().tree.child.right, 0) * gammaMatrices[0];
 };
 
-// The trace of (a b) Gamma, computed as that of a (b Gamma), where it needs no product matrix.
+// The trace of a b Gamma for two matrices a and b. Computed as the trace of a (b Gamma), which needs only the diagonal
+// of the product.
 template <Operand A>
 requires ProductTimesGamma<A> WREN_INLINE auto trace(const A& a)
 {

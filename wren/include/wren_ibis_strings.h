@@ -29,7 +29,8 @@ template <class T> struct IbisStringTraits<OScalar<T>> : IbisStringTraits<Word<T
   static constexpr const char* tname = "Scalar";
 };
 
-// An array has the name of its elements in record files, but gauge fields have names of their own.
+// Gives an array of fields the type name of its elements in record files. Gauge fields, arrays of colour matrices, have
+// names of their own.
 template <class T> struct IbisStringTraits<multi1d<T>> : IbisStringTraits<T>
 {
 };

@@ -8,8 +8,8 @@ void Wren_initialize(int* argc, char*** argv);
 void Wren_finalize();
 bool Wren_isInitialized();
 
-// Ends every process of the run with this status. May be called at any time, also before the start and after the end of
-// message passing.
+// Ends every process of the run with this status. Before message passing has started, or after it has ended, ends only
+// the calling process.
 [[noreturn]] void Wren_abort(int status);
 
 // Sets what a process does before it aborts the run, such as removing a file that is not complete. There is one such

@@ -32,7 +32,8 @@ public:
   // Ends the run if anything has failed since the file was opened. The error names the operation and the file.
   void abortRunOnFailure(const std::string& operation) const;
 
-  // Closes the file and ends the run if anything has failed: no node goes on before the last byte has been moved.
+  // Closes the file, and ends the run if anything has failed since it was opened. Collective: no node goes on before
+  // the primary node has closed the file.
   void finish(const std::string& operation);
 
 protected:
@@ -44,7 +45,7 @@ private:
   std::string filename;
 };
 
-// The type that a number has in a binary file: an integer of type long takes four bytes there.
+// The type in which a number is stored in a binary file. Integers of type long are stored in four bytes.
 template <StreamNumber T> struct FileWordType
 {
   using Type_t = T;

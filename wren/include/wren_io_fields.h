@@ -23,8 +23,8 @@ struct SiteOrder
 
 namespace Internal {
 
-// Moves the data of a file's sites between the primary node and the nodes that own them, a quarter of a megabyte at a
-// time. Each node gets or gives its part of such a piece in one message, while the sender goes on with the next.
+// Moves site data between a file on the primary node and the nodes that own the sites, in pieces of about 256 KiB. Each
+// owner gets or gives its part of a piece in one message.
 class SitePieces
 {
 public:
@@ -43,7 +43,8 @@ public:
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
       char* data = dataOf(row);
-      // Even sites of a row follow each other in their node's numbering, and so do odd ones.
+      // Along direction 0, sites of equal parity have consecutive local numbers: the numbers of two sites give all
+      // others.
       Coords second = row.first;
       second[0] += stride;
       const int index[2] = {Layout::localIndex(row.first), Layout::localIndex(second)};

@@ -33,10 +33,12 @@ void readArchiv(ArchivGauge_t& header, multi1d<LatticeColorMatrix>& u, const std
 void readArchiv(multi1d<LatticeColorMatrix>& u, const std::string& file);
 void readArchiv(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string& file);
 
-// Writes a configuration, Nd links for each site, with the header given or that in the document's group "NERSC". Any
-// failure ends the run.
+// Writes a configuration, Nd links for each site, after setting the plaquette, link trace and checksum in its header.
+// Any failure ends the run.
 void writeArchiv(ArchivGauge_t& header, const multi1d<LatticeColorMatrix>& u, const std::string& file);
 void writeArchiv(const multi1d<LatticeColorMatrix>& u, const std::string& file);
+
+// Writes a configuration with the header that the document holds in its root element "NERSC".
 void writeArchiv(XMLBufferWriter& xml, const multi1d<LatticeColorMatrix>& u, const std::string& file);
 
 // Reads the header of a configuration and leaves the reader at the first link.
@@ -50,8 +52,8 @@ std::string timeText(std::time_t time); // a date and time as headers have them
 
 // --- Headers as XML ---
 
-// Turns a text from a file's header into the text of an XML element: "&" and "<" are escaped, and bytes that XML cannot
-// hold become "?".
+// Turns a text from a file's header into the text of an XML element: "&", "<" and ">" are escaped, and bytes that XML
+// cannot hold become "?".
 std::string textInXML(const std::string& text);
 
 template <class T> void writeHeaderElement(XMLWriter& xml, const char* name, const T& value)
@@ -62,8 +64,8 @@ template <class T> void writeHeaderElement(XMLWriter& xml, const char* name, con
     write(xml, name, value);
 }
 
-// Opens the reader on an XML document that holds a file's header alone. If that fails, the run ends with the text
-// `failure` and the reason.
+// Turns a file's header into an XML document with the root element `group`, and opens the reader on it. On failure,
+// ends the run with the text `failure` and the reason.
 template <class Header>
 void openOnHeader(XMLReader& xml, const std::string& group, const Header& header, const char* failure)
 {

@@ -15,8 +15,8 @@
 #include <vector>
 
 namespace Wren {
-// The value at one site for several fields at once: n complex numbers, each of which has one lane of a vector register
-// for every field. LaneVector{} is zero.
+// The values of several fields at one site, n complex numbers for each field. Every number has a vector register of its
+// own, with one lane for each field. LaneVector{} is zero.
 template <int n> struct LaneVector
 {
   static constexpr int size = n;
@@ -57,7 +57,7 @@ template <int n> struct LaneVector
   {
     return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
   }
-  // What this site adds to the squared norm of each field.
+  // The squared norm of each field at this site. Sums over the real and over the imaginary parts are still separate.
   friend WREN_INLINE Lanes squares(const LaneVector& x)
   {
     Lanes chain[3] = {};
@@ -70,8 +70,7 @@ using LaneHalfSpinor = LaneVector<2 * Nc>;
 
 constexpr int laneGroups(int lanes) { return (lanes + complexLaneCount - 1) / complexLaneCount; }
 
-// A real number for each of several fields that share vector registers: factors, or sums that are being collected. Zero
-// at first.
+// One real number for each of several fields that share vector registers, such as a factor or a sum over sites.
 class LaneReals
 {
 public:
@@ -108,8 +107,8 @@ template <class S> PoolArray<S> poolArray(std::size_t n)
   return PoolArray<S>(static_cast<S*>(Allocator::WrenDefaultAllocator::Instance().allocate(n * sizeof(S))));
 }
 
-// Several fields of one type T, such as LatticeFermion, side by side in vector registers and on the sites of one subset
-// only. Sites have the layout's numbers.
+// Several fields of one type T, such as LatticeFermion, interleaved in vector registers. Covers only the sites of one
+// subset, which keep their numbers in the layout.
 template <class T> class LaneField
 {
 public:
@@ -127,8 +126,8 @@ public:
   int lanes() const { return laneTotal; }
   int groups() const { return groupCount; }
 
-  // The value at one site, for one group of fields that share a vector register. The groups of a site follow each
-  // other.
+  // The values at one site of a group of fields that share a vector register. In memory, the groups of a site follow
+  // each other.
   WREN_INLINE Site& operator()(long site, int group) { return values[(site - first) * groupCount + group]; }
   WREN_INLINE const Site& operator()(long site, int group) const { return values[(site - first) * groupCount + group]; }
 

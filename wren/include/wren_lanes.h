@@ -146,8 +146,8 @@ private:
   One high;
 };
 
-// Adds up a_k b_k for complex numbers a_k and vectors b_k. The real and imaginary parts of a_k go into sums of their
-// own, which are joined at the end.
+// Sums a_k b_k over k, for complex numbers a_k and vectors b_k. Re a_k and Im a_k have separate sums until the end,
+// which saves complex products.
 template <class Row> class RowSum
 {
 public:

@@ -43,8 +43,8 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// One step of a transposition, which exchanges blocks of numbers between two rows: the old place, counted through both
-// rows, of number k in the new first row (half 0) or the new second one (half 1).
+// A step of transpose(), in which two rows exchange blocks of numbers. Returns where number k of a new row was before:
+// its index in the two old rows, joined end to end. half is 0 for the first new row and 1 for the second.
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;

@@ -19,7 +19,7 @@ class MapFunc
 public:
   virtual ~MapFunc() = default;
   virtual multi1d<int> operator()(const multi1d<int>& x, int sign) const = 0;
-  // Does what operator() does, without allocating an array for each site. Maps that are made often define it too.
+  // Maps the site x like operator(), but allocates no array. Worth overriding in maps that are made often.
   virtual Coords at(const Coords& x, int sign) const { return toCoords((*this)(toArray(x), sign)); }
 };
 
@@ -53,7 +53,7 @@ public:
   Coords at(const Coords& x, int sign) const override = 0;
 };
 
-// One direction of an array of maps, or its reverse if the multiplier is -1.
+// The map of one direction of an ArrayMapFunc, or its inverse if the multiplier is -1.
 class PackageArrayBiDirectionalMapFunc : public PackageMapFunc
 {
 public:
@@ -95,8 +95,8 @@ struct SlotRange
   int size() const { return last - first; }
 };
 
-// The buffers and messages that take site values to and from the neighbour nodes of a map, one slot for each site. All
-// nodes start their exchanges in the same order, and a MapFace has one under way at a time.
+// The message buffers through which a map exchanges site values with other nodes, one slot for each site. Carries one
+// exchange at a time, and all nodes have to start their exchanges in the same order.
 class MapFace
 {
 public:
@@ -156,25 +156,30 @@ public:
   // Moves a field or the values of a formula along the map, into a new field. Collective. Needs wren_shift.h.
   template <class F> auto operator()(const F& f) const { return moved(*this, f); }
 
-  // The tables and buffers of a map, for a kernel that works on while values travel (r is a Receivers):
+  // --- For kernels that work while values travel (r is a Receivers, V is Layout::sitesOnNode()) ---
   //
-  //   const auto face = map.face(bytes);            // kept by the map for the next caller once this one lets go of it
+  //   const auto face = map.face(bytes);
   //   for k in sendSlots(r):                        // pack
   //     send slot k = something of site sendList()[k]
   //   face->start(r); ...work on local sources...; face->wait();
-  //   for every receiving site i:                   // V = Layout::sitesOnNode()
+  //   for every receiving site i:
   //     s = sources()[i];  s < V ? local site s : receive slot s - V
   //
   // Slots are ordered by the index of the receiving site, so those for even receivers come first. On a map within the
   // node there are no slots, and start() and wait() do nothing.
+
+  // Where the value for each local site comes from: site s of this node, or slot s - Layout::sitesOnNode() of the
+  // receive buffer.
   const std::vector<int>& sources() const { return source; }
-  const std::vector<int>& sendList() const { return sends; }
+  const std::vector<int>& sendList() const { return sends; }        // the local site of each slot that is sent
   const std::vector<int>& receiveList() const { return receivers; } // the receiving site of each slot
   SlotRange sendSlots(Receivers r = Receivers::all) const { return route.send[static_cast<int>(r)]; }
   SlotRange receiveSlots(Receivers r = Receivers::all) const { return route.receive[static_cast<int>(r)]; }
   bool offNode() const { return !receivers.empty(); }
   int sendNode() const { return route.sendNode; }
   int receiveNode() const { return route.receiveNode; }
+
+  // Buffers for values of this size. The map keeps them, and gives them out again once the caller has let go of them.
   std::shared_ptr<MapFace> face(std::size_t bytesPerSite) const;
 
 private:
@@ -183,8 +188,8 @@ private:
   mutable std::vector<std::shared_ptr<MapFace>> faces;
 };
 
-// Computes to[i] = value(sites[i]) where sites[i] is on this node. Values that stay and values that are sent both go
-// through this one function: a formula then has the same bits on every node grid.
+// Computes to[i] = value(sites[i]) for every i whose site is on this node. Never inlined: values that stay and values
+// that are sent come from the same machine code, so that results do not depend on the node grid.
 template <class F, class T>
 [[gnu::noinline]] void gather(const std::vector<int>& sites, int sitesOnNode, const F& value, T* to)
 {

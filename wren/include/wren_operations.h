@@ -215,7 +215,7 @@ WREN_OPERATOR(<<, OpLeftShift)
 template <Operand A> WREN_INLINE auto operator-(const A& a) { return apply(OpUnaryMinus(), a); }
 template <Operand A> WREN_INLINE auto operator!(const A& a) { return apply(OpNot(), a); }
 
-// The operation that a formula ends with, as the type Tag: OpMultiply for a * b. It is void for fields and constants.
+// The type of the operation that a formula ends with, such as OpMultiply for a * b. Void for fields and constants.
 template <class X> struct TopNode
 {
   using Tag = void;
@@ -230,7 +230,7 @@ template <class Op, class A, class B, class C> struct TopNode<WrenExpr<BinaryNod
 };
 template <class X, class Tag> inline constexpr bool isNode = std::is_same_v<typename TopNode<X>::Tag, Tag>;
 
-// What the last operation of a formula acts on, as a formula again: b for adj(b).
+// The operand of the operation that a formula ends with: b for adj(b).
 template <Operand A> WREN_INLINE auto below(const A& a) { return formula<isLattice<A>>(a.tree.child); }
 
 // The product of two operands. In adj(a) * b, the adjoint is taken while multiplying and not in a step of its own.
@@ -291,7 +291,7 @@ template <class Op, Operand A> WREN_INLINE auto withOperation(const A& a)
   return formula<isLattice<A>>(BinaryNode<Op, L, R>{Op(), a.tree.left, a.tree.right});
 }
 
-// The trace over spin and colour. Of a product, only the diagonal is computed.
+// The trace over spin and colour. Of a product a * b or adj(a) * b, only the diagonal is computed.
 template <Operand A> WREN_INLINE auto trace(const A& a)
 {
   if constexpr (isNode<A, OpMultiply>)

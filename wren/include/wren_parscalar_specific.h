@@ -18,7 +18,7 @@ void route(void* buffer, int srce_node, int dest_node, std::size_t count);
 void sendToWait(const void* buffer, int node, std::size_t count);
 void recvFromWait(void* buffer, int node, std::size_t count);
 
-// Makes the given node wait until the primary node is ready for its data. The buffer is scratch space for a message.
+// Makes the given node wait until the primary node is ready to receive from it. The buffer is scratch space.
 void clearToSend(void* buffer, std::size_t count, int node);
 
 // Replaces each value by its sum over all nodes.

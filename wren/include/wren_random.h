@@ -10,7 +10,7 @@
 namespace Wren {
 namespace RNG {
 
-// Takes a number modulo 2^47. Random numbers follow the sequence x -> ran_mult x mod 2^47.
+// Takes a number modulo 2^47 by a bitwise and. The random numbers follow the sequence x -> ran_mult x mod 2^47.
 inline constexpr std::uint64_t modulusMask = (std::uint64_t(1) << 47) - 1;
 inline constexpr std::uint64_t ran_mult = 0x4C65DA2C866D;
 
@@ -41,7 +41,8 @@ void initDefaultRNG(); // calls initRNG() and sets the seed 11
 void setrn(const Seed& seed);
 void savern(Seed& seed);
 
-// Returns the random number that belongs to the seed `skewed`, then multiplies both seeds by the multiplier.
+// Returns the random number that belongs to the seed `skewed`. Then multiplies `seed` and `skewed` by the multiplier,
+// which moves them on in the sequence.
 float sranf(Seed& seed, Seed& skewed, const Seed& multiplier);
 
 namespace Internal {
@@ -74,8 +75,8 @@ template <class T> void random(OLattice<T>& f, const Subset& s = all)
   RNG::Internal::advance(numbers<T>);
 }
 
-// Fills a field with normal random numbers of variance 1. A first set of uniform numbers gives the radii of the complex
-// numbers, a second one their angles; both sets are drawn whole, though only half of each is used.
+// Fills a field with normal random numbers of variance 1. Moves the seed on by two uniform numbers for each number of
+// the field, though only half of them are used.
 template <class T> void gaussian(OLattice<T>& f, const Subset& s = all)
 {
   static_assert(numbers<T> % 2 == 0, "normal numbers come in pairs");

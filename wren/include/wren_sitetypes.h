@@ -71,7 +71,8 @@ private:
   T a;
 };
 
-// Wraps a value into a PScalar, a level without indices. Wraps a PScalar once more, where PScalar(a) would copy it.
+// Wraps a value in a PScalar, which stands for a spin or colour level without an index. Also wraps a PScalar, which the
+// constructor would only copy.
 template <class T> WREN_INLINE constexpr PScalar<T> scalar(const T& a) { return a; }
 
 // A spin or colour vector of N elements at one site. C is the class that derives from this one, such as PSpinVector, so
@@ -137,14 +138,14 @@ template <class T, int N> class PColorMatrix : public PMatrix<T, N, PColorMatrix
 {
 };
 
-// Whether X is a spin, colour or seed type of a site value, which has elements.
+// Whether X is the spin or colour level of a site value, or a random seed: a type that has elements.
 template <class X>
 concept Level = requires
 {
   typename X::Element;
 };
 
-// Whether X is a real or complex number, of which site values consist.
+// Whether X is a real or complex number, the innermost level of a site value.
 template <class X>
 concept Reality = requires
 {

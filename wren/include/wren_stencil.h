@@ -18,8 +18,8 @@
 #include <tuple>
 
 namespace Wren {
-// The spin matrices of a stencil that has none. project gives what a link multiplies, here the neighbour's value as it
-// is; add adds one component of the product to the sum.
+// Tells a stencil to multiply neighbours by links only, without a spin matrix. project() prepares a neighbour's value
+// for the link, and add() adds one spin and colour component of the product to the sum.
 struct WithoutSpinMatrix
 {
   template <int d, class Site> static WREN_INLINE const Site& project(const Site& psi) { return psi; }
@@ -29,7 +29,7 @@ struct WithoutSpinMatrix
   }
 };
 
-// How often data that are fetched into the cache will be read: once, so that they need not push out others, or again.
+// Whether prefetched data will be read once or again. Data that are read once need not push others out of the cache.
 enum class Read { once = 0, again = 3 };
 
 // Starts to fetch part number `part` of `parts` of some bytes into the cache. Kernels spread the parts over their work,
@@ -64,19 +64,20 @@ template <int n> WREN_INLINE void computeNow(LaneVector<n>& x)
 
 constexpr Receivers receiversOn(int cb) { return cb == 0 ? Receivers::even : Receivers::odd; }
 
-// Sends the values in the receive buffers of several maps back to the nodes and buffers that they came from, and waits.
+// Sends what several maps have received back into the send buffers that it came from, and waits until all has arrived.
 // Collective.
 void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_ptr<MapFace>> faces, Receivers receivers,
                  std::size_t bytesPerSite);
 
-// Brings the neighbours' values that the sites of checkerboard cb need from other nodes: `count` values of type Sent
-// for each neighbour. Collective.
+// Brings the values of neighbours that live on other nodes, for the sites of one checkerboard. Each site has `points`
+// neighbours; Sent is the type of a value. Collective.
 template <int points, class Sent> class Halo
 {
 public:
   Halo(int cb, int count) : receivers(receiversOn(cb)), count(count) {}
 
-  // Starts to send values to the node that needs them as neighbour d. pack(site, to) writes those of a local site.
+  // Starts the exchange for neighbour d, which the map brings. Calls pack(site, to) for each local site whose values
+  // another node needs, to write them into the message.
   template <class Pack> WREN_INLINE void send(int d, const Map& map, const Pack& pack)
   {
     if (!map.offNode()) return;
@@ -91,8 +92,8 @@ public:
     for (const auto& face : faces)
       if (face) face->wait();
   }
-  // Sends values back to the nodes that they came from, after the receiver has changed them. unpack(site, from) takes
-  // those of a local site.
+  // Sends received values, which the caller may have changed, back to the nodes that they came from. There,
+  // unpack(site, from) takes the values of each site.
   template <class Unpack> void sendBack(const Unpack& unpack)
   {
     returnFaces(maps, faces, receivers, count * sizeof(Sent));
@@ -121,12 +122,12 @@ class Stencil
 {
 public:
   Stencil() = default;
-  // Prepares the sum over d of link(d) times the neighbour that maps[d] brings. The maps have to outlive the stencil.
-  // siteBytes, the size of a site of the fields, only tunes the order in which sites are visited.
+  // Prepares the sum over neighbours d of link(d) times the value that maps[d] brings. The maps have to outlive the
+  // stencil. siteBytes, the size of a field's site, only affects the speed.
   Stencil(std::vector<const Map*> maps, const std::function<LatticeColorMatrix(int d)>& link, int siteBytes = 768);
 
-  // Sums links times neighbours of psi at each site of checkerboard cb, and calls the hook with the sum. `points` is
-  // the number of neighbours. Collective.
+  // Sums link times psi over the neighbours of each site of checkerboard cb, and passes the sum to hook(site, group,
+  // sum). `points` is the number of neighbours. Collective.
   template <int points, class Spin = WithoutSpinMatrix, class T, class Hook>
   void apply(const LaneField<T>& psi, int cb, const Hook& hook, const auto&... touched) const;
 
@@ -150,14 +151,15 @@ public:
   const Checkerboard& checkerboard(int cb) const { return boards[cb]; }
   const Map& map(int d) const { return *maps[d]; }
 
-  // The links at the n-th site that is visited. Their numbers stand complexLaneCount places apart.
+  // The links of the n-th site that the stencil visits. The elements of a link lie complexLaneCount numbers apart,
+  // since the links of that many sites are interleaved.
   WREN_INLINE const RComplex<double>* linksOf(int cb, long n) const
   {
     const Link* const first = &boards[cb].links[n / complexLaneCount * maps.size()];
     return reinterpret_cast<const RComplex<double>*>(first) + n % complexLaneCount;
   }
 
-  // The part of the links that is to be fetched into the cache during the n-th visit.
+  // The links to prefetch while the stencil works on the n-th site: those of sites that it visits soon after.
   WREN_INLINE const char* linksToFetch(int cb, long n) const
   {
     const long share = maps.size() * (sizeof(Link) / complexLaneCount);
@@ -168,7 +170,8 @@ public:
   static constexpr int spare = 3 * complexLaneCount + tablesAhead; // entries behind the last visit
 
 private:
-  // Adds u h to the sum, for a link u and a neighbour's value h. The numbers of u stand complexLaneCount places apart.
+  // Adds the product of the link u and a neighbour's value h to the sum. The elements of u lie complexLaneCount numbers
+  // apart.
   template <class Spin, int d, class Site, class Sent>
   static WREN_INLINE void addProduct(Site& sum, const RComplex<double>* u, const Sent& h)
   {
@@ -183,7 +186,7 @@ private:
   }
 
   void planVisits(int cb, int siteBytes);
-  // Ends the run where a field on s lacks sites that the checkerboard reads.
+  // Ends the run if a field on the subset s lacks sites that the stencil reads for checkerboard cb.
   void requireSites(const OrderedSubset& s, int cb) const;
 
   std::vector<const Map*> maps;
@@ -212,7 +215,7 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
     if (n == board.interior) halo.wait();
     const Visit& visit = board.visits[n];
     const int *const neighbour = &board.neighbour[n * points], *const laterNeighbour = neighbour + ahead * points;
-    // Fetches the tables ahead: they are read too slowly for the processor to do so by itself.
+    // Prefetches the stencil's tables, which are read too slowly for the processor to do so by itself.
     prefetch<sizeof visit>(&visit + tablesAhead);
     prefetch<points * sizeof(int)>(neighbour + tablesAhead * points);
     const RComplex<double>* const links = linksOf(cb, n);

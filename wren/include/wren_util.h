@@ -20,8 +20,8 @@ namespace Wren {
 // behind the node's name from any other.
 [[noreturn]] void Wren_error_exit_console(const char* message);
 
-// Ends the run with status 1 and one line on the console. The primary node prints it, so that node has to call this,
-// alone or with the others.
+// Prints one line on the console and ends the run with status 1. The primary node has to call this, since it alone
+// prints; other nodes may call it too.
 [[noreturn]] void abortRun(const std::string& line);
 template <class... Text> [[noreturn]] void abortRun(const Text&... text)
 {

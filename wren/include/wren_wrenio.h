@@ -72,8 +72,8 @@ void WrenOScalarFactoryPut(char* datum, std::size_t first, int count, void* cons
 
 namespace Internal {
 
-// What the record library has to know of a field or constant: the kind of its data, and the functions that move them to
-// a file and back from files of any precision.
+// Describes a field or constant to the record library: the type of its data, and the functions that copy them to a file
+// and back. Files of double and of single precision have a function each for reading.
 struct RecordObject
 {
   using Transfer = void (*)(char* datum, std::size_t site, int count, void* object);
@@ -145,8 +145,8 @@ concept Recordable = requires(const X& object)
 
 } // namespace Internal
 
-// Writes a lattice record file. If any record was not written, closing the file ends the run: what is erased after a
-// close is safe in the file.
+// Writes a lattice record file. Closing it ends the run if any record was not written: once close() returns, the data
+// are safely in the file.
 class WrenFileWriter
 {
 public:
@@ -179,8 +179,8 @@ public:
   bool bad() const { return state != WRENIO_GOOD; }
   void clear(Wren_iostate_t newState = WRENIO_GOOD) { state = newState; }
 
-  // Writes a field, an array of fields, or constants as a record. Constants are the primary node's: on the others an
-  // array of them may be empty.
+  // Writes a field, an array of fields, or constants as one record. Constants are taken from the primary node; on other
+  // nodes an array of them may be empty.
   template <Internal::Recordable X> void write(const XMLBufferWriter& record_xml, const X& object)
   {
     writeRecord(record_xml, Internal::recordObject(object));
@@ -212,8 +212,8 @@ public:
   bool eof() const { return false; }
   void clear(Wren_iostate_t newState = WRENIO_GOOD) { state = newState; }
 
-  // Reads the next record, of double or single precision, into an object that has to be of its size. record_xml gets
-  // the record's document, or is closed if the record has none.
+  // Reads the next record into an object of equal size, and converts single to double precision or back. record_xml
+  // gets the record's document, or is closed if the record has none.
   template <Internal::Recordable X> void read(XMLReader& record_xml, X& object)
   {
     readRecord(record_xml, Internal::recordObject(object));

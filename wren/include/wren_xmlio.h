@@ -18,8 +18,8 @@ using XMLXPathReader::Primitive;
 class XMLBufferWriter;
 
 // Reads XML on the primary node and gives the values to every node: opening and queries are collective. A failure is
-// thrown on all nodes as the same std::string, and the reader can be used again. Count elements that may be absent
-// first.
+// thrown on all nodes as the same std::string, and the reader can be used again. To read an element that may be absent,
+// ask count() first.
 class XMLReader : public XMLXPathReader::BasicXPathReader
 {
 public:
@@ -44,11 +44,11 @@ public:
   int count(const std::string& xpath);
   void registerNamespace(const std::string& prefix, const std::string& uri);
 
-  // Prints the element at which this reader stands to the stream of every node.
+  // Prints the element on which this reader was opened. Every node prints to its own stream.
   void print(std::ostream& os);
 
-  // Prints what the element at which this reader stands holds, or the root element of a whole document, to the stream
-  // of every node.
+  // Prints the child elements of the element on which this reader was opened, or the root element if that is a whole
+  // document. Every node prints to its own stream.
   void printCurrentContext(std::ostream& os);
 
 private:
@@ -79,7 +79,7 @@ public:
   template <Primitive T> void write(const T& value);
   void writeXML(const std::string& text); // ready-made XML, as it stands
 
-  // Lets text gather in the stream's buffer until releaseFlush(), which is faster for text of many tags.
+  // Stops flushing the stream after every tag until releaseFlush(), which makes text of many tags faster to write.
   void holdFlush();
   void releaseFlush();
 
@@ -126,8 +126,9 @@ private:
   std::string filename;
 };
 
-// Writes an array of "elem" groups into another writer: push with the array's name, push and pop around each element,
-// and pop. Writing another number of elements than announced ends the run; 0 announces any number.
+// Writes an array into another writer, each element as a group "elem". push with the array's name opens the array, a
+// further push opens an element, and pop closes either. Ends the run if the number of elements is not the one given to
+// the constructor, where 0 allows any number.
 class XMLArrayWriter : public XMLWriter
 {
 public:
@@ -185,8 +186,7 @@ void write(XMLWriter& xml, const std::string& name, XMLReader& content); // coll
 
 // --- Arrays: numbers are one list in the text of an element, anything else is one child "elem" an entry ---
 
-// The plain number as which an entry of a list is written. Site constants that hold a single number have their own
-// overload.
+// The plain number in an entry of a list, which is the entry itself unless it is a Real, Integer or Boolean.
 template <Primitive T> T& numberIn(T& entry) { return entry; }
 template <class T>
 concept ListEntry = requires(T& entry)

@@ -40,7 +40,7 @@ void write(XMLWriter& xml, const std::string& name, const Seed& seed);
 inline void read(XMLReader& xml, const std::string& path, RScalar<int>& x) { read(xml, path, x.elem()); }
 inline void write(XMLWriter& xml, const std::string& name, const RScalar<int>& x) { write(xml, name, x.elem()); }
 
-// Writes the value of a formula of constants as an XML element.
+// Computes an expression of site-independent constants and writes its value as an XML element.
 template <class Tree, class T> void write(XMLWriter& xml, const std::string& name, const WrenExpr<Tree, OScalar<T>>& x)
 {
   write(xml, name, OScalar<T>(x));
