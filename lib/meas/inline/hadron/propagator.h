@@ -62,8 +62,8 @@ protected:
   // "SequentialSource" if sequential, else "MakeSource". Throws std::string.
   virtual void makeRecord(XMLBufferWriter& record, XMLReader& source_record, bool sequential);
 
-  // Makes the fermion action and its state, and solves for the source within timed(). Returns the number of iterations;
-  // throws std::string.
+  // Makes the fermion action and its state, and solves for the source. The solver runs inside timed(), which prints its
+  // time. Returns the number of iterations; throws std::string.
   virtual int solve(T& solution, XMLWriter& xml_out, const T& source, const GaugeField& u) = 0;
   static void timed(const std::function<void()>& solver);
 
