@@ -11,8 +11,8 @@ struct LinkStep
   int isign, mu;
 };
 
-// Sums of the real traces of Wilson loops with two straight sides along an axis: a row for each path across the axis,
-// and in it a sum for each length of the straight sides, from 1 on.
+// A table of Wilson loops with two straight sides along an axis: sums of their real traces, with a row for each path
+// across the axis and a column for each length of the straight sides, from 1 on.
 class LoopTable
 {
 public:
@@ -43,8 +43,8 @@ public:
   const LatticeColorMatrix& polyakov() const { return u[axis]; }
 
   // Adds Wilson loops to sums[t]: weight times the real traces of all loops from this node's sites that have t + 1
-  // links along the axis. S is the product of the links on their other side, A is polyakov() at its end. No side may be
-  // longer than the lattice.
+  // links along the axis. S is the product of the links on the path across the axis, A is polyakov() at the path's end.
+  // No side may be longer than the lattice.
   void add(std::span<double> sums, const LatticeColorMatrix& S, const LatticeColorMatrix& A, double weight = 1);
 
   // Adds the planar loops of the axis and mu to the table: row r gets those with r + 1 links along mu, for r < lengthr.

@@ -71,7 +71,7 @@ protected:
 
   const Subset& sinkSlice() const { return slices[sink.t_sink]; }
 
-  // The sum of phases() times corr over the sink's slice.
+  // Projects corr to the sink's momentum: sums it over the sink's slice, times phases().
   Complex momentumProject(const LatticeComplex& corr) const;
 
 private:

@@ -22,7 +22,8 @@ struct Params
   }
 };
 
-// The parameters of a derivative operator that has a direction, or a row of its lattice representation.
+// The parameters of a derivative operator with one index: a direction, or a row of the operator's representation of the
+// cubic group.
 struct ParamsDir
 {
   std::string DisplacementType;

@@ -79,8 +79,8 @@ private:
 
 void writeBlockPlaquettes(XMLWriter& xml_out, BlockLog& log, const GaugeField& u);
 
-// Writes a quark field's XML records and its norm on each slice, as prefix + "XML", "RecordXML" and "Check". The log
-// calls the field `what`.
+// Writes a quark field's two XML records and its norm on each slice, with the tags "XML", "RecordXML" and "Check" after
+// prefix. The log calls the field `what`.
 void writeChecks(XMLWriter& xml_out, const std::string& prefix, StoredQuark& quark, BlockLog& log, const char* what);
 
 // Takes the forward propagator from the store and writes the group "ForwardProp" about it. Throws std::string or

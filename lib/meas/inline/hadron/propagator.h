@@ -58,8 +58,8 @@ public:
 protected:
   using InlineMeasurement<PropagatorParams<T>>::params;
 
-  // Writes the record of the solution: the parameters of the solve, then all that source_record holds, whose root is
-  // "SequentialSource" if sequential, else "MakeSource". Throws std::string.
+  // Writes the record of the solution: the parameters of the solve, then a copy of source_record, whose root is
+  // "SequentialSource" if `sequential` is true, else "MakeSource". Throws std::string.
   virtual void makeRecord(XMLBufferWriter& record, XMLReader& source_record, bool sequential);
 
   // Makes the fermion action and its state, and solves for the source. The solver runs inside timed(), which prints its
