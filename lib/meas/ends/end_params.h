@@ -4,8 +4,8 @@
 #include "io/xml_group_reader.h"
 
 namespace Kestrel {
-// What point sources and point sinks read from their XML group (version 1 or 2): a displacement of the quark, and a
-// smearing of the links.
+// The parameters of a point source or sink, from version 1 or 2 of its XML group: how the quark is displaced and the
+// links are smeared.
 struct PointParams
 {
   GroupXML_t displacement, link_smearing;
@@ -13,12 +13,14 @@ struct PointParams
   void readGroups(XMLReader& group);
 };
 
-// What shell sources and shell sinks read from their XML group (version 1 to 3). Version 3 adds a flag for the order of
-// smearing and displacement, under the tag orderName; in older versions the flag is true.
+// The parameters of a shell source or sink, from version 1 to 3 of its XML group: how the quark is smeared and
+// displaced, and the links are smeared.
 struct ShellParams
 {
   GroupXML_t quark_smearing, displacement, link_smearing;
 
+  // Reads the parameters. order gets the flag at the tag orderName, which says whether the quark is smeared or
+  // displaced first; it is true where the group is older than version 3.
   void readGroups(XMLReader& group, const std::string& orderName, bool& order);
   void writeGroups(XMLWriter& xml, const std::string& kindTag, const std::string& kind) const;
 };

@@ -22,8 +22,8 @@ struct QuarkEnd
   std::string failure = {}; // starts the line with which an error ends the run
 };
 
-// Smears and displaces a quark field of type T, in the order that a QuarkEnd says. The constructor throws std::string
-// for a kind of smearing or displacement that is unknown or badly given.
+// Smears and displaces a quark field of type T, as one source or sink asks for. The constructor throws std::string for
+// a kind of smearing or displacement that is unknown or has bad parameters.
 template <class T> class QuarkSteps
 {
 public:

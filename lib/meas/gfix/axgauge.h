@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Transforms u to the axial gauge, in which all links along d are 1 but the last of each line, which is the line's
-// Polyakov loop. In place of these links u[d] holds that loop, at every site of the line. Collective.
+// Transforms u to the axial gauge. There the links along d are 1, except that the last one on each line is the line's
+// Polyakov loop P. Instead of these links, u[d] holds P at every site of the line. Collective.
 void axGauge(GaugeField& u, int d);
 } // namespace Kestrel

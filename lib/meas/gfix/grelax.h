@@ -8,8 +8,8 @@
 #include <vector>
 
 namespace Kestrel {
-// Sums over the lattice of Re tr g(x) u_mu(x) g(x + mu)^dag, which gauge fixing makes large: t for direction tDir(), s
-// for all other directions that are fixed.
+// The sums of Re tr g(x) u_mu(x) g(x + mu)^dag over the lattice, which gauge fixing makes large: t for mu = tDir(), s
+// for the other directions but j_decay.
 struct LinkTraces
 {
   double t = 0, s = 0;

@@ -11,8 +11,8 @@ struct LinkStep
   int isign, mu;
 };
 
-// Sums of the real traces of Wilson loops with two straight sides along an axis: a row for each path across the axis,
-// and in it a sum for each length of the straight sides, from 1 on.
+// A table of Wilson loops with two straight sides along an axis: sums of their real traces, with a row for each path
+// across the axis and a column for each length of the straight sides, from 1 on.
 class LoopTable
 {
 public:
@@ -34,7 +34,7 @@ class AxialLoops
 public:
   AxialLoops(GaugeField u, int axis);
 
-  // The link matrix of a step across the axis, at every site where the step can start.
+  // The link of a step across the axis, at every starting site x: u_mu(x) forward, u_mu(x - mu)^dag backward.
   LatticeColorMatrix link(LinkStep step) const;
   // Puts a step in front of a path: at every site the product of the step's link and of the path from the step's end.
   LatticeColorMatrix prepend(LinkStep step, const LatticeColorMatrix& path) const;
@@ -42,8 +42,9 @@ public:
   // The Polyakov loop through every site along the axis, as a colour matrix.
   const LatticeColorMatrix& polyakov() const { return u[axis]; }
 
-  // Adds up Wilson loops over this node's sites: sums[t] gains weight Re tr of the loops that follow the path S, take
-  // t + 1 links along the axis and go back. A is polyakov() at the end of S. No side may be longer than the lattice.
+  // Adds Wilson loops to sums[t]: weight times the real traces of all loops from this node's sites that have t + 1
+  // links along the axis. S is the product of the links on the path across the axis, A is polyakov() at the path's end.
+  // No side may be longer than the lattice.
   void add(std::span<double> sums, const LatticeColorMatrix& S, const LatticeColorMatrix& A, double weight = 1);
 
   // Adds the planar loops of the axis and mu to the table: row r gets those with r + 1 links along mu, for r < lengthr.
@@ -59,6 +60,6 @@ private:
   Slices own, ahead; // a path's matrices on this node's piece of the lines, and on a later piece
 };
 
-// The values of f at the site that a step leads to.
+// The field f one step further on: f(x + mu) for a step forward, f(x - mu) for a step backward.
 inline LatticeColorMatrix beyond(LinkStep step, const LatticeColorMatrix& f) { return shift(f, step.isign, step.mu); }
 } // namespace Kestrel

@@ -9,6 +9,6 @@ namespace Kestrel {
 void fuzwilp(const GaugeField& u, int j_decay, int tmax, int n_smear, const Real& sm_fact, const Real& BlkAccu,
              int BlkMax, XMLWriter& xml);
 
-// Throws std::string for the values that fuzwilp refuses.
+// Throws std::string unless j_decay is a direction and tmax is not negative.
 void checkLoopLimits(int j_decay, int tmax);
 } // namespace Kestrel

@@ -13,7 +13,8 @@ SpinMatrix Cg4gk(int k);
 SpinMatrix Cgm();  // C gamma_-, with gamma_- = (gamma_2 + i gamma_1) / 2
 SpinMatrix Cg4m(); // C gamma_4 gamma_-
 
-// The projector to positive parity, (1 + gamma_4) / 2. C...NR() is a diquark matrix times this projector.
+// The projector to positive parity, (1 + gamma_4) / 2. CNR(), Cg5NR() and the like are diquark matrices times this
+// projector.
 SpinMatrix NR();
 // The projector to negative parity, (1 - gamma_4) / 2.
 SpinMatrix NRnegPar();
@@ -25,7 +26,7 @@ SpinMatrix CgmNR();
 
 // Projects a baryon's third quark to positive parity, with no polarisation: (1 + gamma_4) / 2.
 SpinMatrix Tunpol();
-// Weighs a baryon's third quark by its spin along the third axis, at positive parity.
+// Weighs a baryon's third quark by its spin along the third axis: -i gamma_1 gamma_2 (1 + gamma_4) / 2.
 SpinMatrix Tpol();
 SpinMatrix Tmixed();
 SpinMatrix TunpolNegPar();

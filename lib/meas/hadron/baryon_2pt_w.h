@@ -28,11 +28,11 @@ struct Baryon
   SpinMatrix Cg; // joins the diquark
 };
 
-// The two-point function of each baryon at every site, before any sum.
+// Computes the two-point functions of several baryons at every site, before any sum over the lattice.
 multi1d<LatticeComplex> baryon2pt(const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
                                   const std::vector<Baryon>& baryons);
 
-// Contractions for baryons of two quark kinds. A baryon holds one q1 and two q2; only the Xi holds two q1 and one q2.
+// The contractions of baryons from two kinds of quark, q1 and q2: the Xi holds q1 twice, every other baryon q2 twice.
 namespace Baryon2PtContractions {
 extern const BaryonKind sigma, xi, lambdaNaive, lambda, sigmast;
 

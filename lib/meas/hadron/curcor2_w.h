@@ -4,12 +4,10 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// Writes meson correlators with a vector or an axial current at the sink, from slice t0 on and without momentum. For
-// the quarks S1 and S2, with A = gamma_5 S2 gamma_5, a local current gives
-//   tr[ A^+ Gamma(sink) S1 Gamma(source) ].
-// In a point-split current one of the quarks comes over a link. "Vector_currents" has, each for three directions, the
-// gamma terms of the point-split current, the whole of it, and for no_vec_cur of 3 and 4 also local ones.
-// "Axial_currents" has the point-split and the local current along the decay direction. Collective.
+// Writes meson correlators with a vector or an axial current at the sink, from slice t0 on and without momentum.
+// "Vector_currents" holds the first no_vec_cur of four currents, each for the three directions mu of space: point-split
+// without the Wilson term, point-split, local with gamma_mu gamma_t (up to a sign), local with gamma_mu.
+// "Axial_currents" holds the point-split and the local current along the decay direction t. Collective.
 void curcor2(const multi1d<LatticeColorMatrix>& u, const LatticePropagator& quark_prop_1,
              const LatticePropagator& quark_prop_2, const SftMom& phases, int t0, int no_vec_cur, XMLWriter& xml,
              const std::string& xml_group);

@@ -12,8 +12,8 @@ namespace Kestrel {
 inline constexpr int linkCodes = 2 * Nd;
 constexpr int reversedLink(int code) { return (code + Nd) % linkCodes; }
 
-// A function that chooses among paths of links. It gets both flags as true, and clears DoThisPattern to leave out the
-// path LinkDirs, DoFurtherPatterns to leave out all paths that continue it.
+// A function that decides on each path of links: it clears its first flag to leave out the path, and its second to
+// leave out all longer paths that begin with it.
 template <class Code>
 using LinkPattern = void (*)(bool& DoThisPattern, bool& DoFurtherPatterns, multi1d<Code>& LinkDirs);
 template <class Code> void AllLinkPatterns(bool& DoThisPattern, bool& DoFurtherPatterns, multi1d<Code>&)
@@ -52,8 +52,8 @@ template <class Code> struct QuarkOnPath
 template <class Code> class LinkPaths
 {
 public:
-  // A function that gets the propagator carried along a path. Paths that end there and differ in their last link alone
-  // come together: the propagators on them are never stored, and can share one pass over the memory.
+  // A function that gets propagators, each with the path of links that it was carried along. Paths that differ in their
+  // last link alone may come in one call, to share one pass over the memory.
   using Visit = std::function<void(std::span<const QuarkOnPath<Code>>)>;
   using Report = void (*)(const LinkTimes&);
 

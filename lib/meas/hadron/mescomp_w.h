@@ -7,7 +7,7 @@ namespace Kestrel {
 // Joins a quark S2 and an antiquark A = (gamma_5 S1 gamma_5)^+ in colour and leaves their four spins open:
 // block(s0, ..., s3, t) is the sum over slice t - t0 of the lattice, without momentum, of
 //   traceColor(A(s1, s3) S2(s0, s2)).
-// Stored files have this order of slices, not t + t0. Collective.
+// The slice is t - t0, not t + t0, because existing files have it so. Collective.
 void mescomp(multiNd<Complex>& block, const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
              const SftMom& phases, int t0);
 

@@ -30,8 +30,8 @@ public:
     const std::vector<SftMom::WaveProduct> waves = phases.waveProducts();
     if (waves.empty()) return;
 
-    // Sites are summed in lines along a direction a, and lines in planes along a and b: the directions in which this
-    // node's box is longest within a slice.
+    // Sites are summed in lines along a, and lines in planes along a and b: the two directions in which this node's box
+    // of sites is longest within a slice.
     const multi1d<int>& S = Layout::subgridLattSize();
     Coords directions{0, 1, 2, 3};
     std::ranges::stable_sort(directions, std::greater(), [&](int mu) { return waves[0].along[mu] ? S[mu] : 0; });
@@ -118,8 +118,8 @@ private:
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  // Adds the product of both factors, summed over some sites of a lattice line, to the sums of a plane in which this
-  // line has the position y.
+  // Adds left times right, summed over some sites of one lattice line, to the sums of a plane of lines. y is the line's
+  // position in the plane.
   static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
     const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {

@@ -40,8 +40,8 @@ public:
   // before the source. Collective.
   multi1d<ColorMatrix> quark(const multi1d<LatticeColorMatrix>& u) const;
 
-  // The correlator of a contraction that is corr(t) on the line at slice t, and zero elsewhere: for the first momentum
-  // and from the source's slice on. Collective.
+  // The correlator of a contraction that differs from zero on the static quark's line alone, where it is corr(t) on
+  // slice t. Takes the first momentum, and counts the slices from the source. Collective.
   template <class F> multi1d<Complex> correlator(const SftMom& phases, F corr) const
   {
     multi1d<Complex> values(length());

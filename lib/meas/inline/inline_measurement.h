@@ -127,7 +127,8 @@ private:
   const MeasurementKind& measurementKind;
 };
 
-// Reads "Frequency" and "xml_file", and refuses ids and file names that could not be written back.
+// Reads "Frequency" and "xml_file". Throws std::string if an entry of "NamedObject" holds markup (& or <), which would
+// break the output that repeats it.
 void readInlineParams(XMLReader& xml, const std::string& path, const MeasurementKind& kind, InlineParams& params);
 [[noreturn]] void abortReading(const MeasurementKind& kind, const std::string& error);
 

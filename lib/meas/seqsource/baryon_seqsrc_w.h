@@ -7,8 +7,9 @@ namespace Kestrel {
 class BaryonSeqSourceBase : public HadronSeqSource<LatticePropagator>
 {
 public:
-  // Makes the sequential source timeOrder() phases() gamma_5 P^+ gamma_5 on the sink's slice, and zero elsewhere. P is
-  // the baryon with one quark line cut open; it is read on that slice alone.
+  // Makes the sequential source from P, the baryon with one quark line cut open: gamma_5 P^+ gamma_5 on the sink's
+  // slice, with the momentum's phases() and the boundary's sign timeOrder(), and zero elsewhere. P is read on that
+  // slice alone.
   LatticePropagator projectBaryon(const LatticePropagator& P, const ForwardHeaders& forward_headers);
 
   // -1 if the baryon crosses an antiperiodic boundary on its way forward to the sink, else 1.

@@ -18,7 +18,7 @@ struct HadronSink
   void members(Members& m); // refuses values that the lattice does not have
 };
 
-// The parameters of a sequential source that needs to know the hadron's sink alone.
+// The parameters of a sequential source that needs no more than the slice and the momentum of the sink.
 struct SimpleSeqSourceParams : HadronSink
 {
   void members(Members& m)
@@ -35,7 +35,8 @@ template <class T> class HadronSeqSource
 public:
   virtual ~HadronSeqSource() = default;
 
-  // Makes the source from the forward propagators, which are the quark lines that are not cut open, and their records.
+  // Makes the sequential source. forward_props are the hadron's quark lines except the one that is cut open,
+  // forward_headers their records.
   virtual T operator()(const GaugeField& u, const ForwardHeaders& forward_headers, const multi1d<T>& forward_props) = 0;
 
   // The hadron's two-point function from S, the solution for the sequential source: tr[gamma_5 S^+ gamma_5
@@ -70,7 +71,7 @@ protected:
 
   const Subset& sinkSlice() const { return slices[sink.t_sink]; }
 
-  // The sum of phases() times corr over the sink's slice.
+  // Projects corr to the sink's momentum: sums it over the sink's slice, times phases().
   Complex momentumProject(const LatticeComplex& corr) const;
 
 private:

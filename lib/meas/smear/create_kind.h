@@ -5,8 +5,8 @@
 #include "registration.h"
 
 namespace Kestrel {
-// Reads Params from XML and makes a new Kind from them, as a pointer to its base class Product. registerKind gives this
-// function to a factory, whose further arguments go on to the constructor of Kind.
+// Reads Params from XML and makes a new Kind from them and the arguments. A factory of Product, the base class, holds
+// one such function for each kind.
 template <class Product, class Kind, class Params, class... Arguments>
 Product* createKind(XMLReader& xml, const std::string& path, Arguments... arguments)
 {

@@ -22,7 +22,8 @@ struct Params
   }
 };
 
-// The parameters of a derivative operator that has a direction, or a row of its lattice representation.
+// The parameters of a derivative operator with one index: a direction, or a row of the operator's representation of the
+// cubic group.
 struct ParamsDir
 {
   std::string DisplacementType;
@@ -45,12 +46,13 @@ int plusMinus(PlusMinus isign);
 enum Derivative { NABLA, D, B };
 enum Weights { SINGLE, DIAGONAL, ANTISYMMETRIC, SYMMETRIC, E }; // DIAGONAL has one row
 
-// Applies a derivative operator H (nabla, D or B) to F: returns H_k F where W is SINGLE, else sum_ij W(k, i, j) gamma_i
-// H_j F for the row k of the tensor W. A row that the operator does not have ends the run before any work.
+// Applies a covariant derivative H (nabla, D or B) to F. Returns the component H_k F if W is SINGLE, else sum_ij W(k,
+// i, j) gamma_i H_j F, where W names a tensor. A bad k ends the run.
 LatticePropagator derivative(Derivative H, Weights W, const LatticePropagator& F, const GaugeField& u, int k,
                              int length);
 
-// Replaces a propagator F by Gamma(G0) Gamma(G1) times its derivative with the operator H and the tensor W.
+// Replaces a propagator F by Gamma(G0) Gamma(G1) H F. H is a covariant derivative, which the weights W may join with
+// further gamma matrices.
 template <class T, Derivative H, Weights W, int G0 = 0, int G1 = 0> class DerivDisplace : public QuarkDisplacement<T>
 {
 public:

@@ -24,7 +24,7 @@ struct Params
     m.required("no_smear_dir", no_smear_dir);
   }
 
-  // Whether a smearing step can make a mode grow: the eigenvalues of the Laplacian reach -4 for each direction.
+  // Whether the smearing can be unstable: one step may multiply the roughest modes by less than -1.
   bool amplifies() const;
 };
 

@@ -20,8 +20,8 @@ template <class Registration> bool registerForQuarks(Registration registration)
   return registerFor<LatticePropagator, LatticeStaggeredPropagator, LatticeFermion, LatticeColorVector>(registration);
 }
 
-// Registers a kind under its name for every type of quark field T: the factory of Product<T> makes Kind<T> from its
-// Params.
+// Registers a kind of quark smearing or displacement under its name, for every type of quark field T. Product<T> is the
+// base class, Kind<T> the kind, Params what it is made from.
 template <template <class> class Product, template <class> class Kind, class Params>
 bool registerQuarkKind(const std::string& name)
 {

@@ -7,7 +7,8 @@
 #include <bit>
 
 namespace Kestrel {
-// A staggered sign: overall times (-1)^n, where n is the sum of the coordinates x_mu whose bit mu is set in dirs.
+// A staggered sign: the factor `overall`, 1 or -1, times (-1)^n. n is the sum of the coordinates x_mu whose bit mu is
+// set in dirs.
 struct CornerSign
 {
   int overall = 1;

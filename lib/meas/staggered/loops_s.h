@@ -12,8 +12,8 @@ public:
   void set(int isample, const multi1d<Complex>& slices) { corr[isample] = slices; }
 
   void writeSample(XMLWriter& xml, const std::string& tag, int isample) const { write(xml, tag, corr[isample]); }
-  // Writes the mean of all samples and its error, as the groups "Mean" and "MeanError" with the suffix after their
-  // names.
+  // Writes the mean of all samples and the error of its real part, as the groups "Mean" and "MeanError" with the suffix
+  // after their names.
   void writeMean(XMLWriter& xml, const std::string& tag, const std::string& suffix = "") const;
 
 private:

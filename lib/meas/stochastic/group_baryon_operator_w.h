@@ -57,8 +57,8 @@ public:
   GroupBaryonQQQ(const Params& p, const GaugeField& u); // tries the smearings of source and sink; sets no quarks
   void init(const Params& p, const GaugeField& u);
 
-  // The colour singlet of three displaced quarks, without the coefficients of the operators that it belongs to. The run
-  // ends if the quarks are not set.
+  // The colour singlet of three displaced quarks: one term of an operator, without its coefficient. The run ends if the
+  // member quarks is not set.
   multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const override;
   LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int, PlusMinus isign) const override;
 

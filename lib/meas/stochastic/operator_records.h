@@ -52,8 +52,8 @@ void write(XMLWriter& xml, const std::string& path, const MesonOperator_t& op);
 
 // --- Packing ---
 
-// The sizes at the head of a packed operator record: the number of orderings (for a baryon) or of gamma matrices (for a
-// meson), then the others in pairs.
+// The sizes at the head of a packed operator record: the number of orderings (baryon) or of gamma matrices (meson),
+// then the extents of all tables, two in one complex number.
 struct RecordSizes
 {
   int count;
@@ -62,14 +62,14 @@ struct RecordSizes
   int length() const; // of the whole record; more than 2^31 - 1 values end the run
 };
 
-// Makes the error message for tables that do not fill their record, from the number of values that they have.
+// Makes the error message for an operator record whose tables differ in size, from the record's number of values.
 using SizeMismatch = std::function<std::string(long values)>;
 
 multi1d<Complex> packTables(const RecordSizes& sizes, const std::vector<const multi2d<Complex>*>& tables,
                             const SizeMismatch& mismatch);
 
-// Packs the tables of a baryon operator into one array. An ordering has a multi3d of elements as its member elems, and
-// each element an array of tables as its member tablesOf.
+// Packs the tables of a baryon operator into one array. elems is the member that holds an ordering's elements, tablesOf
+// the member that holds an element's tables.
 template <class Ordering, class Element>
 multi1d<Complex> packOrderings(const multi1d<Ordering>& orderings, multi3d<Element> Ordering::*elems,
                                multi1d<multi2d<Complex>> Element::*tablesOf, const SizeMismatch& mismatch)

@@ -31,7 +31,6 @@ struct SolutionFiles
 multi1d<QuarkSourceSolutions_t> readQuarkSourceSolutions(const multi1d<SolutionFiles>& lines);
 
 // Makes the noise source of every dilution anew from its header, and fills in seeds and j_decay. The run ends unless
-// the dilutions of each quark line add up to its noise. The random numbers stay where the last line's noise leaves
-// them. Throws std::string.
+// the dilutions of each quark line add up to its noise. Changes the state of the random numbers. Throws std::string.
 void rebuildDilutedSources(XMLWriter& xml_out, multi1d<QuarkSourceSolutions_t>& quarks);
 } // namespace Kestrel

@@ -10,7 +10,7 @@ struct GluonicParams : InlineParams
   GroupXML_t gauge_state; // of "Param"; without it the links are measured as they are
   std::string gauge_id;   // of "NamedObject"
 
-  // Lists the parameters for reading and writing. record stands in the message about an unsupported version.
+  // Reads or writes the parameters. record is their name in the error message about an unsupported version.
   void list(Members& m, const std::string& record);
 };
 } // namespace Kestrel

@@ -4,9 +4,9 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// The name of the file for the inserted momentum q, from a pattern in which %c and %d (or %i) stand for the sign and
-// the size of q[2], then of q[1], then of q[0]; the last ones may be missing. They may have flags, a width and a
-// precision in digits; %% is a per cent sign. Any other pattern throws std::string.
+// Makes the name of a file of building blocks from a pattern and the inserted momentum q. %c and %d (or %i) stand for
+// the sign and the size of q[2], then of q[1], then of q[0]; the last ones may be missing. Flags, a width and a
+// precision in digits are allowed, %% is a per cent sign. Any other pattern throws std::string.
 std::string blockFileName(const std::string& pattern, const multi1d<int>& q);
 
 // The names of the files for all momenta, as a table of one row. Equal names throw std::string.

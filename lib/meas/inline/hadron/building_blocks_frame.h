@@ -8,7 +8,7 @@
 #include "wren_io.h"
 
 namespace Kestrel {
-// What the group "Param" of the input says to a measurement of building blocks.
+// The parameters of a measurement of building blocks, from the group "Param" of its input.
 struct BlockOptions
 {
   bool use_sink_offset = false;
@@ -48,8 +48,8 @@ struct BlockParams : InlineParams
   BlockOptions param;
 };
 
-// Checks the pattern for the names of block files while the input is read; a bad one throws std::string. Tells the run
-// which file it will write for zero momentum, but not with "use_sink_offset", whose momenta are not in the input.
+// Checks a current's pattern for file names while the input is read, and that the file for zero momentum can be
+// written. With "use_sink_offset" the momenta are not known yet, and the pattern alone is checked. Throws std::string.
 void checkBlockPattern(const BlockParams& params, const BlockCurrent& current);
 
 // The text log of a measurement of building blocks. Each line is in the file at once, for those who watch a long run.
@@ -79,8 +79,8 @@ private:
 
 void writeBlockPlaquettes(XMLWriter& xml_out, BlockLog& log, const GaugeField& u);
 
-// Writes a quark field's XML records and its norm on each slice, as prefix + "XML", "RecordXML" and "Check". The log
-// calls the field `what`.
+// Writes a quark field's two XML records and its norm on each slice, with the tags "XML", "RecordXML" and "Check" after
+// prefix. The log calls the field `what`.
 void writeChecks(XMLWriter& xml_out, const std::string& prefix, StoredQuark& quark, BlockLog& log, const char* what);
 
 // Takes the forward propagator from the store and writes the group "ForwardProp" about it. Throws std::string or

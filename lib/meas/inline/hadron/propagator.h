@@ -58,12 +58,12 @@ public:
 protected:
   using InlineMeasurement<PropagatorParams<T>>::params;
 
-  // Writes the record of the solution: the parameters of the solve, then all that source_record holds, whose root is
-  // "SequentialSource" if sequential, else "MakeSource". Throws std::string.
+  // Writes the record of the solution: the parameters of the solve, then a copy of source_record, whose root is
+  // "SequentialSource" if `sequential` is true, else "MakeSource". Throws std::string.
   virtual void makeRecord(XMLBufferWriter& record, XMLReader& source_record, bool sequential);
 
-  // Makes the fermion action and its state, and solves for the source within timed(). Returns the number of iterations;
-  // throws std::string.
+  // Makes the fermion action and its state, and solves for the source. The solver runs inside timed(), which prints its
+  // time. Returns the number of iterations; throws std::string.
   virtual int solve(T& solution, XMLWriter& xml_out, const T& source, const GaugeField& u) = 0;
   static void timed(const std::function<void()>& solver);
 

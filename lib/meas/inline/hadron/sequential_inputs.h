@@ -11,8 +11,8 @@ namespace Kestrel {
 // Copies of a hadron's forward propagators.
 struct ForwardQuarks
 {
-  // Copies the propagators from the store and writes their records as "Forward_prop_infos". Throws what the store and
-  // headerOf throw.
+  // Copies the propagators from the store and writes their records as "Forward_prop_infos". headerOf reads a
+  // propagator's header from its record. Throws std::string or std::bad_cast.
   ForwardQuarks(XMLWriter& xml_out, const multi1d<std::string>& ids,
                 const std::function<ForwardProp_t(StoredQuark&)>& headerOf);
 

@@ -24,7 +24,7 @@ struct StochasticParams : InlineParams
   void namedObject(Members& m); // "NamedObject", with gauge_id and prop
 };
 
-// The source side of a correlator, or its sink side.
+// Says whether an operator belongs to the source or to the sink of a correlator.
 struct OperatorSide
 {
   bool source;
