@@ -33,7 +33,8 @@ public:
   {
     create(state, aniso, lanes);
   }
-  // Copies the state's links, multiplied by the anisotropy. The kernel is tuned for lanes fermions a call.
+  // Copies the state's links, times the anisotropy factors. lanes is the expected number of fermions a call, for which
+  // the kernel is tuned; any number works.
   void create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t(),
               int lanes = columnsTogether);
 

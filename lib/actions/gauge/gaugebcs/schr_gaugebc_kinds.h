@@ -25,7 +25,8 @@ public:
   explicit SchrCouplingGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// Schroedinger-functional condition that sets the links at the two ends to zero, though SFBndFld() has unit matrices.
+// Schroedinger-functional condition that sets the links at the two ends to zero. SFBndFld() still has unit matrices
+// there.
 class SchrSFZeroGaugeBC : public SchrSFGaugeBC
 {
 public:
