@@ -24,7 +24,7 @@ public:
   LinearOperator<LatticeFermion>* DeltaLs(State state, const GroupXML_t& invParam) const override;
 
   // chi = (1 - c5[s] D_W) psi, or the adjoint, with the Wilson operator D_W of the domain wall. Every call makes a new
-  // operator: for many calls, keep one from linOp() and use its Dminus. Shamir's action ends the run.
+  // operator: for many calls, keep one from linOp() and use its Dminus. For Shamir's action the run ends.
   void Dminus(LatticeFermion& chi, const LatticeFermion& psi, State state, PlusMinus isign, int s) const;
 
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;

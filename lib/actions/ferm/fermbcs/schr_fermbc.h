@@ -32,9 +32,9 @@ public:
 
   int getDir() const { return param.decay_dir; }
   int getMaxExtent() const { return param.loop_extent; }
-  // The slice of the decay direction where the lower boundary ends.
+  // The last slice of the decay direction that belongs to the lower boundary.
   int getDecayMin() const;
-  // The slice of the decay direction before the upper boundary begins.
+  // The last slice of the decay direction before the upper boundary.
   int getDecayMax() const;
 
   const LatticeBoolean& lSFmaskF() const { return fermionMask; }        // the fermions held at zero

@@ -3,7 +3,7 @@
 
 namespace Kestrel {
 // Finds the step sizes for (A + shift) psi = chi from those of a conjugate gradient on A psi = chi. step() takes alpha
-// and beta of the latter, r -= alpha A p and p = r + beta p, and sets the members of this class, for
+// and beta of the latter, r -= alpha A p and p = r + beta p, and sets this object's alpha, beta and zeta for
 //   psi += alpha q,   q = zeta r + beta q,   which starts from q = chi.
 class ShiftedRecurrence
 {
@@ -12,7 +12,7 @@ public:
 
   void step(double alphaA, double betaA)
   {
-    // The new zeta by the old one. zeta itself may underflow under a large shift, and so does not enter.
+    // The ratio of the new zeta to the old one, found without zeta itself, which may underflow under a large shift.
     ratio = 1 / (1 + alphaA * (shift + lastBetaByAlpha * (1 - ratio)));
     lastBetaByAlpha = betaA / alphaA;
     zeta *= ratio;

@@ -14,9 +14,9 @@ public:
   AsqtadHop(const GaugeField& fat, const GaugeField& triple); // collective
   AsqtadHop(const AsqtadHop&) = delete;
 
-  // Applies D to several fermions at once, and calls hook(site, group, D psi) at every site of checkerboard cb. A group
-  // is as many fermions as fit side by side into a vector register. `touched` are the fields that the hook uses, to be
-  // fetched ahead.
+  // Applies the hopping term D to several fermions at once, and calls hook(site, group, D psi) at every site of
+  // checkerboard cb. A group is as many fermions as fit side by side into a vector register. `touched` are the fields
+  // that the hook uses, to be fetched ahead.
   void apply(const LaneStaggeredFermion& psi, int cb, const auto& hook, const auto&... touched) const
   {
     stencil.apply<hops>(psi, cb, hook, touched...);

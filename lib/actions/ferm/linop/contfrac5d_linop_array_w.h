@@ -28,7 +28,8 @@ struct ContinuedFraction
 class EvenOddPrecHermitianContFrac : public EvenOddPrecOverlap5DLinOp
 {
 public:
-  // Ignores the sign, since the operator is Hermitian: its form for PLUS takes one pass over memory less.
+  // Ignores the sign, since the operator is Hermitian, and always applies the form for PLUS, which takes one pass over
+  // memory less.
   void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus) const override
   {
     EvenOddPrecOverlap5DLinOp::applyToLanes(chi, psi, PLUS);

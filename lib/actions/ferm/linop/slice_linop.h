@@ -94,7 +94,7 @@ protected:
   EvenOddPrecSliceLinOp() = default; // to be set up before use
   void setUp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
 
-  // Returns the flops of one even-odd block on this node, which takes perSlice N5 + more at each site that it writes.
+  // Returns the flops of one even-odd block on this node: perSlice N5 + more for each site that it writes.
   std::uint64_t flops(int perSlice, int more = 0) const
   {
     return std::uint64_t(perSlice * size() + more) * (Layout::sitesOnNode() / 2);

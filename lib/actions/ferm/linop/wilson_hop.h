@@ -52,15 +52,15 @@ public:
   // Copies the links. lanes is the expected number of fermions a call, for which the kernel is tuned; any number works.
   explicit WilsonHop(const multi1d<LatticeColorMatrix>& u, int lanes = columnsTogether);
 
-  // chi = D psi on checkerboard cb.
+  // chi = D psi on checkerboard cb, with the hopping term D.
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const;
-  // chi = a phi + b D psi on checkerboard cb; chi may be phi.
+  // chi = a phi + b D psi on checkerboard cb, with the hopping term D; chi may be phi.
   void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
              PlusMinus isign, int cb) const;
 
-  // Applies D to several fermions at once, and calls hook(site, group, D psi) at every site of checkerboard cb. A group
-  // is as many fermions as fit side by side into a vector register. `touched` are the fields that the hook uses, to be
-  // fetched ahead.
+  // Applies the hopping term D to several fermions at once, and calls hook(site, group, D psi) at every site of
+  // checkerboard cb. A group is as many fermions as fit side by side into a vector register. `touched` are the fields
+  // that the hook uses, to be fetched ahead.
   template <class Hook>
   void onLanes(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {
@@ -70,9 +70,9 @@ public:
       stencil.apply<directions, WilsonSpinMatrix<MINUS>>(psi, cb, hook, touched...);
   }
 
-  // Applies D to several fermions at once, for a hook that mixes them. hook(site, group, D psi) is called for one group
-  // of fermions after the other, but sees D psi of all fermions at the site. It runs during the hops to the next site,
-  // so that memory works while it computes.
+  // Applies the hopping term D to several fermions at once, for a hook that mixes them. hook(site, group, D psi) is
+  // called for one group of fermions after the other, but sees D psi of all fermions at the site. It runs during the
+  // hops to the next site, so that memory works while it computes.
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {

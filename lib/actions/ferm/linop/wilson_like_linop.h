@@ -38,7 +38,7 @@ protected:
   }
 
   // ds_u = the derivative of -chi^dag D psi / 2 by the links, with the hopping term D. If a checkerboard cb is given,
-  // chi counts on its sites only.
+  // only chi on its sites counts.
   void derivHopping(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign,
                     auto... cb) const
   {
@@ -51,7 +51,7 @@ protected:
 };
 
 // Even-odd form of a matrix A - D / 2 with the hopping term D, applied as A_oo - D_oe A_ee^-1 D_eo / 4 on the odd
-// sites. A derived class's evenEvenInvLinOp has to work in place.
+// sites. A derived class's evenEvenInvLinOp has to allow chi to be psi.
 template <class Base> class EvenOddPrecWilsonLikeLinOp : public WilsonLikeLinOp<Base>
 {
 public:
@@ -100,7 +100,8 @@ protected:
   }
 };
 
-// Even-odd form of a matrix A - D / 2 whose A does not depend on the links, and so adds no force.
+// Even-odd form of a matrix A - D / 2, with the hopping term D and an A that does not depend on the links, and so adds
+// no force.
 class EvenOddPrecConstDetWilsonLikeLinOp
     : public EvenOddPrecWilsonLikeLinOp<EvenOddPrecConstDetLinearOperator<LatticeFermion>>
 {

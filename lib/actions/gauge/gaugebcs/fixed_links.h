@@ -7,7 +7,7 @@ namespace Kestrel {
 class FixedLinks
 {
 public:
-  // Holds the links that mask marks, by direction and site, at those in values. Values that are not finite end the run.
+  // Fixes the links that mask marks, by direction and site, to those in values. Values that are not finite end the run.
   FixedLinks(multi1d<LatticeBoolean> mask, GaugeField values);
 
   void impose(GaugeField& u) const;
