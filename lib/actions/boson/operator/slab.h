@@ -17,8 +17,7 @@ struct Hop
 // A few whole slices of this node's lattice, with a numbering of their own: first the sites whose neighbours are all on
 // this node, then the other sites, and last the halo, copies of neighbours on other nodes.
 //
-// A stencil may update its values in place: to stay in the cache, a site's new value can take the memory cell of a
-// neighbour whose old value is no longer needed. cell() tells where a site's value is.
+// To stay in the cache, a stencil writes new values over old ones that it no longer needs; cell() tells where they are.
 class Slab
 {
   struct Border // what is exchanged with another node for one hop

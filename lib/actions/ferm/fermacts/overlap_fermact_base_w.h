@@ -20,8 +20,7 @@ public:
   virtual Operator* lgamma5epsH(State state) const = 0;
   virtual Operator* DeltaLs(State state) const; // (1 - eps^2) / 4, with the sign function eps
 
-  // The operators gamma5 eps(H), D and D^dag D for preconditioners, with a cruder approximation of the sign function
-  // eps.
+  // Operators for preconditioners, with a cruder approximation eps of the sign function: gamma5 eps(H), D and D^dag D.
   virtual Operator* lgamma5epsHPrecondition(State state) const = 0;
   virtual Operator* linOpPrecondition(State state) const = 0;
   virtual Operator* lMdagMPrecondition(State state) const = 0;

@@ -13,8 +13,7 @@ template <class Field> void advance(Field& psi, double a, Field& p, double b, co
 void requireFiniteResidual(double cp, int iteration);
 
 // Solves A psi = chi by conjugate gradient on the sites s, for a Hermitian, positive A, until |r|^2 <= rsd_sq. Returns
-// the number of iterations, at most MaxCG. On entry r has to be chi - A psi, and cp has to be |r|^2; both are kept up
-// to date.
+// the number of iterations, at most MaxCG. r = chi - A psi and cp = |r|^2 have to be given, and stay up to date.
 //
 // apply(Ap, p) sets Ap = A p on s and returns p^dag A p. The rest of an iteration moves 1.5 kB a site of LatticeFermion
 // and makes one global sum.

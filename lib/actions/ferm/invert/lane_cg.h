@@ -29,8 +29,7 @@ enum class LanesHold { columns, slices };
 template <class T> class LaneCG
 {
 public:
-  // Keeps references to M and chi. With RightHandSide::MdagChi, which solves M psi = chi, M has to derive from
-  // LaneOperator.
+  // Keeps references to M and chi. RightHandSide::MdagChi, to solve M psi = chi, needs an M derived from LaneOperator.
   LaneCG(const LaneNormalOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
          std::span<const T> chi, std::span<const T> guess);
 

@@ -28,8 +28,7 @@ struct ContinuedFraction
 class EvenOddPrecHermitianContFrac : public EvenOddPrecOverlap5DLinOp
 {
 public:
-  // Ignores the sign, since the operator is Hermitian, and always applies the form for PLUS, which takes one pass over
-  // memory less.
+  // Always applies the form for PLUS: the operator is Hermitian, and that form takes one pass over memory less.
   void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus) const override
   {
     EvenOddPrecOverlap5DLinOp::applyToLanes(chi, psi, PLUS);

@@ -29,11 +29,11 @@ private:
   std::vector<std::vector<Block>> blocks; // by the group of the rows, then chirality
 };
 
-// Applies A + L D R, or its Schur complement A + L D K D R on the odd sites, to five-dimensional fields whose slices
-// lie side by side in vector registers. D is the Wilson hopping term; A, L, K and R mix the slices of a site.
+// Applies a five-dimensional operator A + L D R, or its Schur complement A + L D K D R on the odd sites, to fields
+// whose slices lie side by side in vector registers. D is the Wilson hopping term; A, L, K and R mix the slices.
 //
-// For each odd site and slice, a Schur complement reads 192 bytes three times and writes them twice. To update chi
-// takes one more read, and an R that does not commute with D one more read and write.
+// For each odd site and slice, a Schur complement reads 192 bytes three times and writes them twice. There is more to
+// read if chi is updated, or if R does not commute with D.
 class SliceLanes
 {
 public:

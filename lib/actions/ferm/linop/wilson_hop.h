@@ -70,9 +70,9 @@ public:
       stencil.apply<directions, WilsonSpinMatrix<MINUS>>(psi, cb, hook, touched...);
   }
 
-  // Applies the hopping term D to several fermions at once, for a hook that mixes them. hook(site, group, D psi) is
-  // called for one group of fermions after the other, but sees D psi of all fermions at the site. It runs during the
-  // hops to the next site, so that memory works while it computes.
+  // Applies the hopping term D to several fermions at once, for a hook that mixes them: hook(site, group, D psi) is
+  // called once for each group, with D psi of all fermions at the site. These calls run during the hops to the next
+  // site, so that memory works while they compute.
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {

@@ -51,7 +51,7 @@ protected:
 };
 
 // Even-odd form of a matrix A - D / 2 with the hopping term D, applied as A_oo - D_oe A_ee^-1 D_eo / 4 on the odd
-// sites. A derived class's evenEvenInvLinOp has to allow chi to be psi.
+// sites. A derived class's evenEvenInvLinOp has to work in place.
 template <class Base> class EvenOddPrecWilsonLikeLinOp : public WilsonLikeLinOp<Base>
 {
 public:
@@ -100,8 +100,7 @@ protected:
   }
 };
 
-// Even-odd form of a matrix A - D / 2, with the hopping term D and an A that does not depend on the links, and so adds
-// no force.
+// Even-odd form of a matrix A - D / 2 with the hopping term D, where A does not depend on the links and adds no force.
 class EvenOddPrecConstDetWilsonLikeLinOp
     : public EvenOddPrecWilsonLikeLinOp<EvenOddPrecConstDetLinearOperator<LatticeFermion>>
 {

@@ -25,8 +25,7 @@ public:
   explicit SchrCouplingGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// Schroedinger-functional condition that sets the links at the two ends to zero. SFBndFld() still has unit matrices
-// there.
+// Schroedinger-functional condition that sets the links at the two ends to zero. SFBndFld() still has unit matrices.
 class SchrSFZeroGaugeBC : public SchrSFGaugeBC
 {
 public:
