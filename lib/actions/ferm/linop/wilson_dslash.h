@@ -38,8 +38,7 @@ public:
   void create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t(),
               int lanes = columnsTogether);
 
-  // chi = D psi on checkerboard cb, with the hopping term D. Since psi is read on the other checkerboard only, chi may
-  // be psi.
+  // chi = D psi on checkerboard cb, with the hopping term D; chi may be psi, which is read on the other checkerboard.
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const override;
   // chi = a phi + b D psi on checkerboard cb, with the hopping term D, in one pass over memory.
   void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
