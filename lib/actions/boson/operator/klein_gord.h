@@ -5,6 +5,6 @@
 
 namespace Kestrel {
 // chi = (mass_sq - Lap) psi, with the gauge-covariant Laplacian of all directions but j_decay. T is a propagator, a
-// staggered propagator, a fermion or a colour vector; chi and psi are two fields. Collective.
+// staggered propagator, a fermion or a colour vector. Collective.
 template <class T> void klein_gord(const GaugeField& u, const T& psi, T& chi, const Real& mass_sq, int j_decay);
 } // namespace Kestrel

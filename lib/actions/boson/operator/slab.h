@@ -14,11 +14,10 @@ struct Hop
   int sign, mu;
 };
 
-// Some slices of this node's lattice as a small lattice with its own numbering of sites: first the inner ones, then
-// those with a neighbour on another node, then the halo, which is copies of these neighbours.
+// A few whole slices of this node's lattice, with a numbering of their own: first the sites whose neighbours are all on
+// this node, then the other sites, and last the halo, copies of neighbours on other nodes.
 //
-// A stencil steps in place, in an array of cells, one a site. To stay in the cache, it writes a site's new value over a
-// neighbour's old one that no other site needs any more. Odd steps go through the sites backwards and undo these moves.
+// To stay in the cache, a stencil writes new values over old ones that it no longer needs; cell() tells where they are.
 class Slab
 {
   struct Border // what is exchanged with another node for one hop
@@ -30,9 +29,9 @@ class Slab
   };
 
 public:
-  // Makes a slab of whole slices. Their sites are given by the node's numbers, in the order in which a stencil visits
-  // them. Hops stay within a slice and come in opposite pairs, of which the last leads furthest back in that order.
-  // Nodes that are neighbours by a hop make slabs of the same slices.
+  // Takes this node's sites of some whole slices, in the order of their visits, and the hops of a stencil within a
+  // slice, each with its opposite. Cells are reused best if the last hop leads furthest back in that order. Neighbour
+  // nodes have to make slabs of the same slices.
   Slab(std::vector<int> sites, const std::vector<Hop>& hops);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -49,11 +48,12 @@ public:
     int site, from, to; // from one cell to another
     int source[2 * Nd]; // by hop: the neighbour's cell, or ~k for slot k of the halo
   };
-  // The order in which a step goes through the sites, inner ones first. The last entry stands twice, for reading ahead.
+  // Returns one entry for each site, in the order in which a stencil visits them. A copy of the last entry follows, so
+  // that a loop may read one ahead.
   const Visit* visits(int step) const { return order[step % 2].get(); }
 
-  // Exchanges the values of type T at the slab's edges with the neighbour nodes, which make the same calls. What has
-  // arrived can be read from finish() until the next start().
+  // Brings values of type T from the neighbour sites on other nodes, which have to make the same calls. They can be
+  // read from finish() until the next start().
   template <class T> class Halo
   {
   public:

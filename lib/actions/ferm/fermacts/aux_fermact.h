@@ -9,7 +9,8 @@ std::string readAuxFermAct(XMLReader& group);
 
 // Returns, and prints, the kind of action that the element "AuxFermAct" describes. xml is the element's own document.
 std::string announceAuxFermAct(XMLReader& xml);
-// Makes the action that an element "AuxFermAct" describes. An even-odd one ends the run, in a message with overlapName.
+// Makes the action of this kind that the element "AuxFermAct" in xml describes. An even-odd one ends the run, since
+// overlapName, the action that asks for it, cannot use it.
 Handle<UnprecWilsonTypeFermAct<LatticeFermion>> createAuxFermAct(XMLReader& xml, const std::string& kind,
                                                                  const std::string& overlapName);
 

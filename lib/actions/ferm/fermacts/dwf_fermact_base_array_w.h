@@ -17,13 +17,14 @@ public:
   LinOp* linOpPV(State state) const override { return linOpAt(state, 1); }
   LinearOperatorArray<LatticeFermion>* hermitianLinOp(State) const override; // ends the run
 
-  // Makes the four-dimensional operator that the domain wall stands for, with quark mass m_q. It solves by conjugate
-  // gradient to the RsdCG and MaxCG of invParam, whatever solver that names.
+  // Makes the effective four-dimensional operator with quark mass m_q. It solves by conjugate gradient, whatever solver
+  // invParam names, and takes RsdCG and MaxCG from there.
   LinearOperator<LatticeFermion>* linOp4D(State state, const Real& m_q, const GroupXML_t& invParam) const override;
   // Makes the operator that measures how far the domain wall's sign function is from squaring to one.
   LinearOperator<LatticeFermion>* DeltaLs(State state, const GroupXML_t& invParam) const override;
 
-  // Applies Dminus of the action's operator, which it makes anew. For many calls, keep a linOp and use its Dminus.
+  // chi = (1 - c5[s] D_W) psi, or the adjoint, with the Wilson operator D_W of the domain wall. Every call makes a new
+  // operator: for many calls, keep one from linOp() and use its Dminus. For Shamir's action the run ends.
   void Dminus(LatticeFermion& chi, const LatticeFermion& psi, State state, PlusMinus isign, int s) const;
 
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
@@ -32,7 +33,7 @@ public:
                  int& ncg_had) const override;
 
 protected:
-  // What quarkProp measures in the fifth dimension if obsvP asks for it, with a propagator of all four source spins.
+  // The correlators that quarkProp writes beside the propagator, if obsvP is set and all four source spins are solved.
   enum class Observables { none, midpoint, midpointAndCurrents };
   virtual Observables observables() const = 0;
 

@@ -6,7 +6,8 @@
 #include "fermact.h"
 
 namespace Kestrel {
-// A four-dimensional action that holds its parameters and the creator of its states. Base is its interface.
+// A four-dimensional action that holds its parameters and the creator of its states, which are links with a boundary
+// condition. Base is the action's interface.
 template <class Base, class Params> class FermActWithParams : public Base
 {
 public:

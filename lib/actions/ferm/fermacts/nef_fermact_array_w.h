@@ -52,7 +52,7 @@ public:
   using DWFermActWith<Base, Params>::DWFermActWith;
   using typename Base::State;
 
-  // Computes the coefficients b5 and c5 of all N5 slices. Called for every operator that the action makes.
+  // Computes the coefficients b5 and c5 of all N5 slices.
   virtual void initCoeffs(multi1d<Real>& b5, multi1d<Real>& c5) const = 0;
 
   UnprecNEFDWLinOpArray* unprecLinOp(State state, const Real& m_q) const override

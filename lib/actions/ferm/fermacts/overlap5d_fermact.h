@@ -37,16 +37,16 @@ void write(XMLWriter& xml, const std::string& path, const Params& param)
 // degree below the least ends the run.
 int getN5FromRatPolyDeg(int RatPolyDeg, int least = 1);
 
-// Computes the continued fraction of the sign function that param asks for, and prints a report of it. heading prints
-// the action's own lines there.
+// Computes the continued fraction of the sign function that param asks for, and prints a report of it.
+// heading(fraction) prints the lines that differ from action to action.
 ContinuedFraction continuedFraction(const Overlap5DParams& param,
                                     const std::function<void(const ContinuedFraction&)>& heading);
 // Computes the partial fractions of the sign function that param asks for, and prints a report of them:
 //   sgn(y) = y (coeffP + sum resP[k] / (y^2 + rootQ[k]))
 void partialFractions(const Overlap5DParams& param, Real& coeffP, multi1d<Real>& resP, multi1d<Real>& rootQ);
 
-// What five-dimensional overlap actions share. Base is the interface, of an action on all sites or of an even-odd one.
-// None offers the four-dimensional operator that it stands for.
+// Base of the five-dimensional overlap actions, on all sites or even-odd, as Base says. They have no effective
+// four-dimensional operator: linOp4D and DeltaLs end the run.
 template <class Base, class Params> class Overlap5DFermAct : public Base
 {
 public:

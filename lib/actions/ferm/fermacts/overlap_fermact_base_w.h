@@ -20,7 +20,7 @@ public:
   virtual Operator* lgamma5epsH(State state) const = 0;
   virtual Operator* DeltaLs(State state) const; // (1 - eps^2) / 4, with the sign function eps
 
-  // Make operators for preconditioners, with a cruder approximation of the sign function.
+  // Operators for preconditioners, with a cruder approximation eps of the sign function: gamma5 eps(H), D and D^dag D.
   virtual Operator* lgamma5epsHPrecondition(State state) const = 0;
   virtual Operator* linOpPrecondition(State state) const = 0;
   virtual Operator* lMdagMPrecondition(State state) const = 0;
@@ -30,13 +30,13 @@ public:
   Operator* hermitianLinOp(State state) const override;
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
 
-  // Solves for N quark masses m at once, with an action of mass 0. n_soln chooses what the fields of psi become:
-  //   1  (D^-1 - 1) chi / (1 - m)          3  those of 1, then those of 2: 2 N fields
-  //   2  (D^-dag - 1) chi / (1 - m)        4  (D^dag D)^-1 chi
+  // Solves for several quark masses m at once, with an action of mass 0. n_soln chooses the solutions in psi:
+  //   1: (D^-1 - 1) chi / (1 - m),   2: (D^-dag - 1) chi / (1 - m),   4: (D^dag D)^-1 chi,
+  //   3: those of 1 for all masses, followed by those of 2.
   void multiQprop(multi1d<LatticeFermion>& psi, const multi1d<Real>& masses, State state, const LatticeFermion& chi,
                   const GroupXML_t& invParam, int n_soln, int& n_count) const;
-  // Computes propagators for several quark masses, with one call of multiQprop for each column of the source. n_soln is
-  // as there, but cannot be 3.
+  // Computes propagators for several quark masses, one column of the source after the other. n_soln = 1, 2 or 4 chooses
+  // the kind of solution, as in multiQprop.
   void multiQuarkProp(multi1d<LatticePropagator>& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                       State state, const multi1d<Real>& masses, const GroupXML_t& invParam, int n_soln,
                       int& ncg_had) const;

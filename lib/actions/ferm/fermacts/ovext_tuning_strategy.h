@@ -9,7 +9,8 @@ class AbsOvExtTuningStrategy
 {
 public:
   virtual ~AbsOvExtTuningStrategy() = default;
-  // Computes the weights beta, one for each pole of the sign function, whose residue is resP and whose place is -rootQ.
+  // Computes the weights beta of the extended overlap operator, one for each pole of its sign function, which is
+  // y (coeffP + sum resP[k] / (y^2 + rootQ[k])).
   virtual void operator()(multi1d<Real>& beta, const Real& coeffP, const multi1d<Real>& resP,
                           const multi1d<Real>& rootQ, const Real& Mass) const = 0;
 };

@@ -17,8 +17,8 @@ struct PolyChebFermActParams
 };
 void read(XMLReader& xml, const std::string& path, PolyChebFermActParams& param);
 
-// Adds a polynomial preconditioner to the action that "AuxFermAct" describes. States are made as this action's own
-// group says, not as "AuxFermAct" does.
+// Adds a polynomial preconditioner to the action that the element "AuxFermAct" describes. The fermion states follow
+// this action's own parameters, not those in "AuxFermAct".
 class PolyChebFermAct : public FermActWithParams<PolyWilsonTypeFermAct<LatticeFermion>, PolyChebFermActParams>
 {
   using T = LatticeFermion;

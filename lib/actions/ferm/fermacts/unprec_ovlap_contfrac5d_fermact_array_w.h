@@ -47,8 +47,8 @@ public:
 private:
   template <class... Arguments> OverlapConnectState* newState(const GaugeField& u, Arguments&&... arguments) const;
   Handle<LinearOperator<LatticeFermion>> hermitianKernel(const GaugeField& u) const;
-  // Collects what an operator is made from. A state of the wrong type ends the run, in a message with caller and
-  // wanted.
+  // Collects the kernel, the continued fraction and the low modes for an operator. A state that is no
+  // OverlapConnectState ends the run, with a message that names the calling function and the wanted type.
   KernelContinuedFraction operatorParts(State state, const std::string& caller, const std::string& wanted) const;
 
   Handle<UnprecWilsonTypeFermAct<LatticeFermion>> kernel;

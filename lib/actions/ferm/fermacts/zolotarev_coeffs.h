@@ -5,10 +5,11 @@
 #include <vector>
 
 namespace Kestrel {
-// A rational function R(x) that approximates sgn(x), in three forms, with y = x^2:
-//   factored    R = factor x^(1 - 2 type) prod (y - num_roots[j]) / prod (y - den_roots[i])
-//   partial     R = x (pf_coeffs.back() + sum pf_coeffs[i] / (y - den_roots[i]) + type pf_coeffs[n_den_roots] / y)
-//   continued   R = b0 x + 1 / (b1 x + 1 / (b2 x + ...)), where b0 is the last of cf_coeffs
+// A rational function R(x) that approximates sgn(x), in three forms. y is x^2; type is 1 if R has a pole at 0, else 0.
+//   Factored:             R = factor x^(1 - 2 type) prod (y - num_roots[j]) / prod (y - den_roots[i]).
+//   Partial fractions:    R = x (pf_coeffs.back() + sum pf_coeffs[i] / (y - den_roots[i])
+//                                + type pf_coeffs[n_den_roots] / y).
+//   Continued fraction:   R = b0 x + 1 / (b1 x + 1 / (b2 x + ...)), where b0 is the last of cf_coeffs.
 struct zolotarev_data
 {
   std::vector<double> num_roots, den_roots; // negative, rising
@@ -25,10 +26,10 @@ struct zolotarev_data
 
 using SignApproximation = std::unique_ptr<const zolotarev_data>;
 
-// Computes the rational function of degree n that approximates sgn(x) on eps <= |x| <= 1 with the least error. Returns
-// null unless n >= 1 and 0 < eps < 1, in single precision too.
+// Computes the rational function of degree n that approximates sgn(x) on eps <= |x| <= 1 with the least error. At x = 0
+// it vanishes for type 0 and has a pole for type 1. Returns null if n < 1, or unless 0 < eps < 1 in single precision.
 SignApproximation zolotarev(double eps, int n, int type);
-// Computes tanh(n artanh x) as an approximation of sgn(x), with R(0) = 0; eps only sets max_error. Null unless n >= 1.
+// Approximates sgn(x) by tanh(n artanh x). eps only sets max_error, the error at x = eps. Returns null if n < 1.
 SignApproximation higham(double eps, int n);
 
 inline void zolotarev_free(SignApproximation& record) { record.reset(); } // before the end of its scope

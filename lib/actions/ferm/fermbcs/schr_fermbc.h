@@ -22,7 +22,8 @@ public:
   bool nontrivialP() const override { return true; }
   bool fixesLinks() const override { return true; }
 
-  // Sets the fermions at the two ends of the decay direction to zero, also those outside a given subset.
+  // Sets the fermions at the ends of the lattice to zero, on the sites that lSFmaskF() marks. A subset as second
+  // argument has no effect.
   void modifyF(LatticeFermion& psi) const override;
   void modifyF(LatticeFermion& psi, const OrderedSubset&) const override { modifyF(psi); }
   // Ends the run: five-dimensional fermions have no Schroedinger-functional condition.
@@ -31,9 +32,9 @@ public:
 
   int getDir() const { return param.decay_dir; }
   int getMaxExtent() const { return param.loop_extent; }
-  // The slice of the decay direction from which sources at the lower end start.
+  // The last slice of the decay direction that belongs to the lower boundary.
   int getDecayMin() const;
-  // The slice of the decay direction from which sources at the upper end start.
+  // The last slice of the decay direction before the upper boundary.
   int getDecayMax() const;
 
   const LatticeBoolean& lSFmaskF() const { return fermionMask; }        // the fermions held at zero

@@ -16,13 +16,13 @@ struct TwistedFermBCParams
   void members(Members& m);
 };
 
-// Ends the run unless there are three angles and three directions.
+// Ends the run unless there are three angles and three valid directions.
 void requireTwists(const multi1d<Real>& phases_by_pi, const multi1d<int>& phases_dir);
 
 template <class T> class TwistedFermBC : public LinkOnlyFermBC<T>
 {
 public:
-  // Imposes the condition simple on the links first, then the twist.
+  // Imposes the boundary condition `simple` on the links first, then the twist.
   TwistedFermBC(const Handle<FermBC<T>>& simple, const multi1d<Real>& phases_by_pi, const multi1d<int>& phases_dir)
       : simple(simple), phases_by_pi(phases_by_pi), phases_dir(phases_dir)
   {

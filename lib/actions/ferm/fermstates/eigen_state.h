@@ -15,8 +15,8 @@ public:
   EigenConnectState(const BC& fbc, const GaugeField& u);
   EigenConnectState(const BC& fbc, const GaugeField& u, const std::string& eigen_info_id);
 
-  // Makes a state with the low modes whose name in the store is "/StateInfo/eigen_info_id", or with none if state_xml
-  // lacks it. Prints the residuals of the modes under the kernel.
+  // Makes a state with the stored low modes that "/StateInfo/eigen_info_id" in state_xml names, or with none if that
+  // element is missing. Prints the residuals of the modes under the kernel.
   static EigenConnectState* create(const BC& fbc, const UnprecWilsonTypeFermAct<LatticeFermion>& kernel,
                                    const GaugeField& u, XMLReader& state_xml);
 

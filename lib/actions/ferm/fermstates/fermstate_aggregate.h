@@ -18,8 +18,8 @@ Handle<CreateFermState<LatticeFermion>> reader(XMLReader& xml, const std::string
 GroupXML_t nullXMLGroup(); // the group that names the periodic state
 } // namespace CreateFermStateEnv
 
-// States for staggered fermions. An action's parameters must have a group "FermState". The boundary conditions are not
-// registered here, but by StaggeredTypeFermBCEnv.
+// Makes the creators of staggered fermion states. The group "FermState" in an action's parameters has to name one.
+// Their boundary conditions are registered by StaggeredTypeFermBCEnv.
 namespace StaggeredCreateFermStateEnv {
 bool registerAll();
 Handle<CreateFermState<LatticeStaggeredFermion>> reader(XMLReader& xml, const std::string& path);

@@ -25,7 +25,8 @@ public:
                       const multi1d<LatticeFermion>& evecsLo, const Real& lambdaHi, const Real& approxMin,
                       const Real& approxMax);
 
-  // Takes an interval from info, or low modes from a file; their residuals under the Hermitian kernel H are printed.
+  // Takes from info the interval for the sign function, or a file with the kernel's low modes. Prints the residuals of
+  // the modes under the Hermitian kernel H.
   OverlapConnectState(const BC& fbc, const GaugeField& u, const OverlapStateInfo& info,
                       const LinearOperator<LatticeFermion>& H);
   OverlapConnectState(const BC& fbc, const GaugeField& u, XMLReader& xml, const std::string& path,

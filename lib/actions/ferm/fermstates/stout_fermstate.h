@@ -30,7 +30,7 @@ public:
     multiplyByLinks(thin, F);
   }
 
-  // The links before smearing. They have the boundary condition only if it holds links fixed.
+  // Returns the links before smearing, without the boundary condition unless it is one that holds links fixed.
   const Q& getUnsmearedLinks() const { return levels->thin(); }
 
   // Turns the derivative of an action by the smeared links, F_fat, into the one by the unsmeared links, F_thin.
@@ -53,8 +53,8 @@ private:
   Q u;
 };
 
-// Stout-smeared links for the SLIC operator, which hops along the unsmeared ones. What deriv() expects is therefore a
-// derivative by the unsmeared links.
+// Stout-smeared links for the SLIC operator, whose hopping term uses the unsmeared ones. deriv() takes the derivative
+// of an action by the unsmeared links.
 template <class T, class P = GaugeField, class Q = GaugeField> class SLICFermState : public StoutFermState<T, P, Q>
 {
 public:

@@ -12,10 +12,10 @@ template <class Field> void advance(Field& psi, double a, Field& p, double b, co
 // Ends the run if the squared residual cp, the same number on all nodes, is not finite: no iteration would mend it.
 void requireFiniteResidual(double cp, int iteration);
 
-// Solves A psi = chi on the sites s for a Hermitian, positive A, until |r|^2 <= rsd_sq, and returns the number of
-// iterations, at most MaxCG. r is the residual of psi and cp its squared norm, on entry and at the end.
+// Solves A psi = chi by conjugate gradient on the sites s, for a Hermitian, positive A, until |r|^2 <= rsd_sq. Returns
+// the number of iterations, at most MaxCG. r = chi - A psi and cp = |r|^2 have to be given, and stay up to date.
 //
-// apply(Ap, p) sets Ap = A p on s and returns p^dag A p. Besides, an iteration moves 1.5 kB a site of LatticeFermion
+// apply(Ap, p) sets Ap = A p on s and returns p^dag A p. The rest of an iteration moves 1.5 kB a site of LatticeFermion
 // and makes one global sum.
 template <class Field, class Apply>
 int conjugateGradient(Field& psi, Field& r, double& cp, double rsd_sq, int MaxCG, const OrderedSubset& s, Apply apply)

@@ -17,7 +17,8 @@ SystemSolverResults_t InvCG2(const LinearOperatorArray<LatticeFermion>& M, const
 // The right-hand side of the normal equations: chi itself, or M^dag chi, which solves M psi = chi.
 enum class RightHandSide { chi, MdagChi };
 
-// Solves the normal equations for several columns together, in param.numRestarts runs. M has to be a LaneOperator.
+// Solves M^dag M psi = chi, or M psi = chi if rhs is MdagChi, for several columns at once, in param.numRestarts runs. M
+// has to derive from LaneOperator.
 template <class T>
 std::vector<SystemSolverResults_t> InvCG2(const LinearOperator<T>& M, RightHandSide rhs, std::span<const T> chi,
                                           std::span<T> psi, const SysSolverCGParams& param);

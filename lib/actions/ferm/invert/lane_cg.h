@@ -23,12 +23,13 @@ struct CGRun
 // What lies side by side in vector registers: columns, each a system of its own, or slices of one system.
 enum class LanesHold { columns, slices };
 
-// Solves M^dag M psi = chi for several columns or slices side by side, and holds four times as many fields. Beside
-// applying M^dag M, an iteration reads and writes r, psi and p once each and reads r once more.
+// Solves M^dag M psi = chi by conjugate gradient for several columns or slices at once, side by side in vector
+// registers. Each takes four fields of memory. Beside applying M^dag M, an iteration reads r twice and psi and p once,
+// and writes each of the three once.
 template <class T> class LaneCG
 {
 public:
-  // Keeps references to M and chi. To solve M psi = chi, with RightHandSide::MdagChi, M has to be a LaneOperator.
+  // Keeps references to M and chi. RightHandSide::MdagChi, to solve M psi = chi, needs an M derived from LaneOperator.
   LaneCG(const LaneNormalOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
          std::span<const T> chi, std::span<const T> guess);
 

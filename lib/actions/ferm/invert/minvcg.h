@@ -4,9 +4,9 @@
 #include "linearop.h"
 
 namespace Kestrel {
-// Solves (A + shifts[s]) psi[s] = chi for every s on the operator's sites, from psi = 0, until |r| < RsdCG[s] |chi|. A
-// is Hermitian, and positive with the smallest shift. n_count becomes the iterations after the first step; if that is
-// MaxCG, the run ends. A short psi grows, a longer one keeps its other entries.
+// Solves (A + shifts[s]) psi[s] = chi for every s on the sites of A, from psi = 0, until |r| < RsdCG[s] |chi|. A is
+// Hermitian, and positive with the smallest shift added. n_count becomes the number of iterations after the first; if
+// that reaches MaxCG, the run ends. psi grows if it has too few entries.
 void MInvCG(const LinearOperator<LatticeFermion>& A, const LatticeFermion& chi, multi1d<LatticeFermion>& psi,
             const multi1d<Real>& shifts, const multi1d<Real>& RsdCG, int MaxCG, int& n_count);
 

@@ -6,7 +6,7 @@
 #include "syssolver_env.h"
 
 namespace Kestrel {
-// Returns a residual target for each shift, from a list of as many or of one for all. Another length ends the run.
+// Returns a residual target for each shift. RsdCG has to hold one for each, or a single one for all; else the run ends.
 multi1d<Real> targetsOfShifts(const multi1d<Real>& RsdCG, int shifts);
 
 // Solves (M^dag M + shift) psi = chi for several shifts, in one run. Solver is the interface of such a solver, Operator

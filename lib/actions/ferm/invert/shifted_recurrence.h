@@ -2,10 +2,9 @@
 #pragma once
 
 namespace Kestrel {
-// Lets a conjugate gradient on A solve (A + shift) psi = chi as well. With its iteration
-//   r -= alpha A p,   p = r + beta p,   where alpha = |r|^2 / p^dag A p and beta = |new r|^2 / |old r|^2,
-// step(alpha, beta) finds the scalars of the shifted one, whose direction q starts as chi and whose residual is zeta r:
-//   psi += this->alpha q,   q = zeta r + this->beta q.
+// Finds the step sizes for (A + shift) psi = chi from those of a conjugate gradient on A psi = chi. step() takes alpha
+// and beta of the latter, r -= alpha A p and p = r + beta p, and sets this object's alpha, beta and zeta for
+//   psi += alpha q,   q = zeta r + beta q,   which starts from q = chi.
 class ShiftedRecurrence
 {
 public:
@@ -13,7 +12,7 @@ public:
 
   void step(double alphaA, double betaA)
   {
-    // zeta, the shifted residual in units of that of A, enters by ratios only: under a large shift it may underflow.
+    // The ratio of the new zeta to the old one, found without zeta itself, which may underflow under a large shift.
     ratio = 1 / (1 + alphaA * (shift + lastBetaByAlpha * (1 - ratio)));
     lastBetaByAlpha = betaA / alphaA;
     zeta *= ratio;

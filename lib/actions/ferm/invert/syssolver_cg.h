@@ -6,8 +6,9 @@
 #include "syssolver_env.h"
 
 namespace Kestrel {
-// Solves M psi = chi or M^dag M psi = chi by conjugate gradient, as the interface Solver says. Operator is the
-// interface of M, and run does one run of the iteration. n_count is the total of all runs, resid that of the last.
+// Solves by conjugate gradient: M psi = chi if Solver is a LinOpSystemSolver, M^dag M psi = chi if it is an
+// MdagMSystemSolver. The function run is called param.numRestarts times. Returns the iterations of all runs and the
+// residual of the last one.
 template <class Solver, class Operator, auto run> class CGSystemSolver : public Solver
 {
 public:
@@ -93,7 +94,7 @@ template <class T>
 using MdagMSysSolverCGArray =
     CGSystemSolver<MdagMSystemSolverArray<T>, LinearOperatorArray<T>, runCG<LinearOperatorArray<T>>>;
 
-// Measure the speed of the conjugate gradient and solve nothing.
+// Measures the speed of the conjugate gradient. What it leaves in psi is no solution.
 template <class T> using LinOpSysSolverCGTiming = CGSystemSolver<LinOpSystemSolver<T>, LinearOperator<T>, runCGTiming>;
 template <class T> using MdagMSysSolverCGTimings = CGSystemSolver<MdagMSystemSolver<T>, LinearOperator<T>, runCGTiming>;
 

@@ -14,14 +14,15 @@ public:
   AsqtadHop(const GaugeField& fat, const GaugeField& triple); // collective
   AsqtadHop(const AsqtadHop&) = delete;
 
-  // Applies D to several fermions, which lie side by side in vector registers. At every site of checkerboard cb it
-  // calls hook(site, group, D psi) for one group of fermions after the other, as many as a register holds.
+  // Applies the hopping term D to several fermions at once, and calls hook(site, group, D psi) at every site of
+  // checkerboard cb. A group is as many fermions as fit side by side into a vector register. `touched` are the fields
+  // that the hook uses, to be fetched ahead.
   void apply(const LaneStaggeredFermion& psi, int cb, const auto& hook, const auto&... touched) const
   {
     stencil.apply<hops>(psi, cb, hook, touched...);
   }
-  // chi += D^dag D psi and norm += |D psi|^2, where D leads onto checkerboard cb: two hops for one read of the links.
-  // The last bits of chi depend on the node grid, as the order of a site's terms does. Collective.
+  // Adds D^dag D psi to chi and this node's |D psi|^2 to norm, where the hopping term D leads onto checkerboard cb.
+  // Each link is read once for both hops. The last bits of chi depend on the node grid. Collective.
   void addNormal(LaneStaggeredFermion& chi, const LaneStaggeredFermion& psi, int cb, LaneReals& norm) const;
 
 private:

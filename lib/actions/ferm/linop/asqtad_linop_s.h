@@ -53,8 +53,8 @@ public:
   const LaneNormalOperator<Field>& evenColumns() const override { return M; }
 
 private:
-  // Applies M^dag M to several columns side by side. Of the two steps of a LaneNormalOperator the first does all the
-  // work, since both hops then share one read of the links.
+  // Applies M^dag M to several columns at once. The first step does all the work, so that each link is read once for
+  // both hops; the second only hands over the result.
   struct EvenColumns final : LaneNormalOperator<Field>
   {
     using Columns = LaneField<Field>;

@@ -56,7 +56,7 @@ XMLWriter& operator<<(XMLWriter& xml, const PrimitiveClovTriang& t);
 void write(XMLWriter& xml, const std::string& path, const PrimitiveClovTriang& t);
 [[noreturn]] void read(XMLReader& xml, const std::string& path, PrimitiveClovTriang& t); // there is no format for it
 
-// The clover term at every site of this node, in memory from the pool of the fields.
+// The clover term at every site of this node.
 class CloverBlocks
 {
 public:
@@ -75,7 +75,8 @@ public:
 
   WREN_INLINE PrimitiveClovTriang& operator[](int site) { return blocks[site]; }
   WREN_INLINE const PrimitiveClovTriang& operator[](int site) const { return blocks[site]; }
-  // The clover term at a site, in the form in which a Stencil fetches tables ahead; the second argument has no effect.
+  // Returns the clover term at a site. The second argument has no effect: with it, a Stencil can fetch these blocks
+  // ahead as it does fields.
   WREN_INLINE const PrimitiveClovTriang& operator()(int site, int) const { return blocks[site]; }
 
 private:

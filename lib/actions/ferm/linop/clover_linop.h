@@ -66,8 +66,8 @@ public:
   void derivLogDetEvenEvenLinOp(GaugeField& ds_u, PlusMinus isign) const override;
 
 protected:
-  // For a derived operator whose clover and hopping terms see different links. It overrides fromCloverLinks and
-  // fromHoppingLinks, which turn derivatives by those links into derivatives by its own.
+  // Serves a derived class whose clover and hopping terms use different links. That class calls create() with both, and
+  // overrides fromCloverLinks and fromHoppingLinks to turn derivatives by either into derivatives by its own links.
   EvenOddPrecCloverLinOp() = default;
   void create(Handle<FermState<LatticeFermion>> cloverLinks, Handle<FermState<LatticeFermion>> hoppingLinks,
               const CloverFermActParams& param);

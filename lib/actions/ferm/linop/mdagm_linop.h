@@ -52,8 +52,8 @@ public:
   }
 
 private:
-  // F = the derivative of chi^dag M^dag M psi by the links: chi^dag dM^dag (M psi) + (M chi)^dag dM psi. An epsilon,
-  // the precision of an approximated M, goes to every call.
+  // F = the derivative of chi^dag M^dag M psi by the links: chi^dag dM^dag (M psi) + (M chi)^dag dM psi. epsilon, if
+  // given, is the precision with which an approximated M is applied.
   template <class... Epsilon>
   void derivative(Force& F, const Field& chi, const Field& psi, const Epsilon&... epsilon) const
   {

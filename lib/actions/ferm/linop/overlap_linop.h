@@ -37,9 +37,9 @@ public:
   void operator()(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, Real epsilon) const override;
 };
 
-// D^dag D for the overlap operator D on fields of one chirality, ichiral = 1 or -1. There one sign function is enough:
-//   (1 + m^2) / 2 + (1 - m^2) / 4 (gamma5 + ichiral) eps(H)
-// PLUS and MINUS do the same.
+// D^dag D for the overlap operator D on fields of one chirality, ichiral = 1 or -1, where one sign function is enough:
+//   (1 + m^2) / 2 + (1 - m^2) / 4 (gamma5 + ichiral) eps(H).
+// It is Hermitian: PLUS and MINUS do the same.
 class OverlapChiralDdagD : public OverlapLinOp
 {
 public:

@@ -24,8 +24,7 @@ public:
     chi[subset()] = gamma5Times(*M, PHpsi);
   }
 
-  // F = the derivative of chi^dag H P H psi by the links: the terms of the right H, of P, and of the left H, for which
-  // gamma5 dM = dM^dag gamma5.
+  // F = the derivative of chi^dag H P H psi by the links, with one term for each of the three factors.
   void deriv(P& F, const T& chi, const T& psi, PlusMinus) const override
   {
     const T Hchi = gamma5Times(*M, chi), Hpsi = gamma5Times(*M, psi);

@@ -24,7 +24,8 @@ struct SignFunction
   double RsdCG = 0;    // the precision of an operator whose caller names none
   int ReorthFreq = 10; // iterations between two projections out of eigVec
 
-  // chi = eps(H) x, solved for every pole until its squared residual is below rsd_sq. Returns the iterations, if any.
+  // chi = eps(H) x, solved for every pole until its squared residual is below rsd_sq. Returns the number of iterations,
+  // or nothing if there was nothing to solve.
   std::optional<int> operator()(LatticeFermion& chi, LatticeFermion x, double rsd_sq) const;
 };
 } // namespace Kestrel

@@ -6,7 +6,8 @@
 #include "clover_linop.h"
 
 namespace Kestrel {
-// The even-odd SLIC operator. Its forces are derivatives by the thin links before their boundary condition.
+// The even-odd SLIC operator: a clover term on stout-smeared links, and hops along the unsmeared ones. Its forces are
+// derivatives by the unsmeared links, as they are before the boundary condition.
 class EvenOddPrecSLICLinOp : public EvenOddPrecCloverLinOp
 {
 public:

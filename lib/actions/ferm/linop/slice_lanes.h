@@ -8,9 +8,9 @@
 #include <optional>
 
 namespace Kestrel {
-// A matrix that mixes the slices of a site, when these lie side by side in vector registers. It is cut into blocks of a
-// register's width; blocks of zeros cost nothing. Each diagonal of a block has a sum of its own, so that psi is read
-// once and as it lies, and numbers move between lanes only at the end.
+// Multiplies by a SliceMatrix where the slices of a site lie side by side in vector registers. The matrix is stored in
+// blocks of a register's width, without those that are zero, and each block by its diagonals: so numbers seldom have to
+// change places in a register.
 class LaneSliceMatrix
 {
 public:
@@ -29,11 +29,11 @@ private:
   std::vector<std::vector<Block>> blocks; // by the group of the rows, then chirality
 };
 
-// A five-dimensional operator A + L D R, or its Schur complement A + L D K D R on the odd sites, for fields whose
-// slices lie side by side in vector registers. D is the Wilson hopping term; A, L, K and R mix the slices of a site.
+// Applies a five-dimensional operator A + L D R, or its Schur complement A + L D K D R on the odd sites, to fields
+// whose slices lie side by side in vector registers. D is the Wilson hopping term; A, L, K and R mix the slices.
 //
-// A Schur complement reads or writes 192 bytes a site and slice six times, or eight if chi is updated; an R that does
-// not commute with D adds another three.
+// For each odd site and slice, a Schur complement reads 192 bytes three times and writes them twice. There is more to
+// read if chi is updated, or if R does not commute with D.
 class SliceLanes
 {
 public:
@@ -41,7 +41,8 @@ public:
   static SliceLanes schurComplement(const SliceBlocks& M, PlusMinus isign);
 
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi) const;
-  // Takes the pending step of a conjugate gradient, in the same pass as R, and applies the operator to its direction p.
+  // Takes the step of a conjugate gradient that is still due, psi += a p and p = r + b p, and then applies the operator
+  // to the new direction p.
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneDirection<LatticeFermion>& direction) const;
 
 private:

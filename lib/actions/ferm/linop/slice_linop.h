@@ -60,7 +60,8 @@ public:
     setUp(state, M, aniso);
   }
 
-  // Apply a part of M = A + L D R, or of its adjoint for MINUS. They write checkerboard cb of chi only, and size chi.
+  // Writes chi = A psi, A^-1 psi or L D R psi on checkerboard cb, for an operator M = A + L D R. MINUS takes the parts
+  // of M^dag instead.
   void applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;    // chi = A psi
   void applyDiagInv(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = A^-1 psi
   void applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = L D R psi
@@ -93,7 +94,7 @@ protected:
   EvenOddPrecSliceLinOp() = default; // to be set up before use
   void setUp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
 
-  // Counts the flops of an even-odd block on this node, with perSlice N5 + more for each site.
+  // Returns the flops of one even-odd block on this node: perSlice N5 + more for each site that it writes.
   std::uint64_t flops(int perSlice, int more = 0) const
   {
     return std::uint64_t(perSlice * size() + more) * (Layout::sitesOnNode() / 2);

@@ -33,13 +33,14 @@ public:
   {
     create(state, aniso, lanes);
   }
-  // Copies the state's links, multiplied by the anisotropy. The kernel is tuned for lanes fermions a call.
+  // Copies the state's links, times the anisotropy factors. lanes is the expected number of fermions a call, for which
+  // the kernel is tuned; any number works.
   void create(Handle<FermState<LatticeFermion>> state, const AnisoParam_t& aniso = AnisoParam_t(),
               int lanes = columnsTogether);
 
-  // chi = D psi on checkerboard cb. Since psi is read on the other checkerboard only, chi may be psi.
+  // chi = D psi on checkerboard cb, with the hopping term D; chi may be psi, which is read on the other checkerboard.
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const override;
-  // chi = a phi + b D psi on checkerboard cb, in one pass over memory.
+  // chi = a phi + b D psi on checkerboard cb, with the hopping term D, in one pass over memory.
   void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
              PlusMinus isign, int cb) const
   {

@@ -18,9 +18,8 @@
 #include "wren_stencil.h"
 
 namespace Kestrel {
-// The factors 1 - gamma_mu and 1 + gamma_mu in the hopping term. Direction d = 2 mu brings psi(x + mu) with the first,
-// d = 2 mu + 1 brings psi(x - mu) with the second; for the adjoint they change places. Links multiply only the upper
-// two spins: the lower ones follow, since gamma (1 + gamma) = 1 + gamma.
+// Multiplies spinors by 1 - gamma_mu, for the neighbour at x + mu (d = 2 mu), and by 1 + gamma_mu, for the one at x -
+// mu (d = 2 mu + 1); the adjoint swaps the signs. Links act on two of the four spins only: add() rebuilds the others.
 template <int isign> struct WilsonSpinMatrix
 {
   static constexpr int sign(int d) { return d % 2 ? isign : -isign; }
@@ -41,26 +40,27 @@ template <int isign> struct WilsonSpinMatrix
   }
 };
 
-// The Wilson hopping term, from one checkerboard onto the other, cb:
-//   (D psi)(x) = sum over mu of U_mu(x) (1 - gamma_mu) psi(x + mu) + U_mu(x - mu)^dag (1 + gamma_mu) psi(x - mu)
-// MINUS applies the adjoint. All calls are collective.
+// The Wilson hopping term D from one checkerboard onto the other, cb, or its adjoint for MINUS:
+//   (D psi)(x) = sum over mu of U_mu(x) (1 - gamma_mu) psi(x + mu) + U_mu(x - mu)^dag (1 + gamma_mu) psi(x - mu).
+// All calls are collective.
 //
 // A target site takes 1320 flops and 384 bytes a fermion, and 1152 bytes of links for all fermions together.
 class WilsonHop
 {
 public:
   WilsonHop() = default;
-  // Copies the links. The kernel is tuned for calls with this number of fermions, lanes, but takes any number.
+  // Copies the links. lanes is the expected number of fermions a call, for which the kernel is tuned; any number works.
   explicit WilsonHop(const multi1d<LatticeColorMatrix>& u, int lanes = columnsTogether);
 
-  // chi = D psi on checkerboard cb.
+  // chi = D psi on checkerboard cb, with the hopping term D.
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const;
-  // chi = a phi + b D psi on checkerboard cb; chi may be phi.
+  // chi = a phi + b D psi on checkerboard cb, with the hopping term D; chi may be phi.
   void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
              PlusMinus isign, int cb) const;
 
-  // Applies D to several fermions, which lie side by side in vector registers. At every site of checkerboard cb it
-  // calls hook(site, group, D psi) for one group of fermions after the other, as many as a register holds.
+  // Applies the hopping term D to several fermions at once, and calls hook(site, group, D psi) at every site of
+  // checkerboard cb. A group is as many fermions as fit side by side into a vector register. `touched` are the fields
+  // that the hook uses, to be fetched ahead.
   template <class Hook>
   void onLanes(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {
@@ -70,8 +70,9 @@ public:
       stencil.apply<directions, WilsonSpinMatrix<MINUS>>(psi, cb, hook, touched...);
   }
 
-  // Applies D to several fermions side by side, for a hook that mixes them: hook(site, group, D psi) sees D psi of all
-  // fermions at its site. The calls take turns with the next site's hops, so that memory works while the hook computes.
+  // Applies the hopping term D to several fermions at once, for a hook that mixes them: hook(site, group, D psi) is
+  // called once for each group, with D psi of all fermions at the site. These calls run during the hops to the next
+  // site, so that memory works while they compute.
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {

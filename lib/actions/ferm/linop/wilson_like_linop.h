@@ -27,8 +27,8 @@ protected:
     getFermBC().modifyF(chi, rb[cb]);
   }
 
-  // Puts A phi + b D psi into chi on checkerboard cb, with the hopping term D, for several fermions side by side.
-  // A(site, x, y) returns A x + y at a site; blocks are the tables that it reads.
+  // Puts A phi + b D psi into chi on checkerboard cb, with the hopping term D, for several fermions at once. A(site, x,
+  // y) has to return A x + y at a site. `blocks` are the tables that it reads, to be fetched ahead.
   void putSum(LaneResult<LatticeFermion>& chi, const auto& A, const LaneFermion& phi, double b, const LaneFermion& psi,
               PlusMinus isign, int cb, const auto&... blocks) const
   {
@@ -37,8 +37,8 @@ protected:
     D.kernel().onLanes(psi, isign, cb, hook, phi, chi.field(), blocks...);
   }
 
-  // ds_u = the derivative of -chi^dag D psi / 2 by the links, with the hopping term D. Given a checkerboard cb, only of
-  // the terms whose chi is on it.
+  // ds_u = the derivative of -chi^dag D psi / 2 by the links, with the hopping term D. If a checkerboard cb is given,
+  // only chi on its sites counts.
   void derivHopping(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign,
                     auto... cb) const
   {
@@ -88,8 +88,8 @@ public:
   }
 
 protected:
-  // Returns A_ee^-1 D_eo psi on the even sites, for several fermions side by side. inverseA(site, x, y) returns A^-1 x
-  // + y at a site; blocks are the tables that it reads.
+  // Returns A_ee^-1 D_eo psi for several fermions at once. inverseA(site, x, y) has to return A^-1 x + y at a site.
+  // `blocks` are the tables that it reads, to be fetched ahead.
   LaneFermion evenLanes(const auto& inverseA, const LaneFermion& psi, PlusMinus isign, const auto&... blocks) const
   {
     LaneFermion X(rb[0], psi.lanes());
@@ -100,7 +100,7 @@ protected:
   }
 };
 
-// Even-odd form of a matrix A - D / 2 whose A does not depend on the links, and so adds no force.
+// Even-odd form of a matrix A - D / 2 with the hopping term D, where A does not depend on the links and adds no force.
 class EvenOddPrecConstDetWilsonLikeLinOp
     : public EvenOddPrecWilsonLikeLinOp<EvenOddPrecConstDetLinearOperator<LatticeFermion>>
 {

@@ -27,7 +27,8 @@ private:
   double fact = 0; // the diagonal
 };
 
-// Even-odd form of the Wilson matrix fact - D / 2, applied as fact - D_oe D_eo / (4 fact) on the odd sites.
+// Even-odd form of the Wilson matrix fact - D / 2, with the diagonal fact and the hopping term D. On the odd sites it
+// is applied as fact - D_oe D_eo / (4 fact).
 class EvenOddPrecWilsonLinOp : public EvenOddPrecConstDetWilsonLikeLinOp
 {
 public:

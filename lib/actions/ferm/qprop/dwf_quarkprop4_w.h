@@ -5,8 +5,8 @@
 #include "actions/ferm/fermacts/dwf_fermact_base_array_w.h"
 
 namespace Kestrel {
-// Computes a propagator of Shamir's domain-wall action. Writes the pseudoscalar correlators on the walls and at the
-// midpoint and the axial-current ones, and prints a check of the Ward identity.
+// Computes a propagator of Shamir's domain-wall action. Writes the correlators of the axial currents, and of the
+// pseudoscalar density on the walls and at the midpoint. Prints a check of the axial Ward identity.
 void dwf_quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src, int t_src,
                     int j_decay, Handle<SystemSolverArray<LatticeFermion>> qprop,
                     Handle<FermState<LatticeFermion>> state, const Real& m_q, int& ncg_had);

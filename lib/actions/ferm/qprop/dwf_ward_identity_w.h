@@ -10,8 +10,8 @@ template <class T>
 void dwf_conserved_axial_ps_corr(LatticeComplex& corr, const GaugeField& u, const multi1d<T>& S, int mu);
 
 // Prints how far the axial Ward identity is from holding:
-//   div A = 2 m_q |q|^2 + 2 |q_mp|^2 - 2 tr(q_src^dag q)
-// A[mu] is the correlator of the axial current along mu, q the propagator on the walls, q_mp the one at the midpoint.
+//   div A = 2 m_q |q|^2 + 2 |q_mp|^2 - 2 tr(q_src^dag q),
+// where A[mu] is the correlator of the axial current along mu, q the propagator on the walls, and q_mp at the midpoint.
 void check_dwf_ward_identity(const multi1d<LatticeComplex>& A, const LatticePropagator& q_src,
                              const LatticePropagator& q, const LatticePropagator& q_mp, const Real& m_q, int j_decay);
 // Prints how far the axial Ward identity is from holding, with the axial current from a five-dimensional propagator S.

@@ -16,8 +16,8 @@ struct SolvedColumn
 };
 
 // Solves n staggered systems, a few at a time, starting from zero. For each i, source(i, chi) makes the right-hand
-// side, announce(i) comes before the console lines of the solve, and take(i, column) gets the result, whose fields it
-// may swap out. Calls of source run ahead of the others.
+// side, announce(i) is called before the solver prints lines about it, and take(i, column) gets the result, whose
+// fields it may move out. source is called for a few i ahead.
 void solveColumns(const SystemSolver<LatticeStaggeredFermion>& solver, int n,
                   const std::function<void(int, LatticeStaggeredFermion&)>& source,
                   const std::function<void(int)>& announce, const std::function<void(int, SolvedColumn&)>& take);

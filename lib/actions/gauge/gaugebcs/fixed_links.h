@@ -7,7 +7,7 @@ namespace Kestrel {
 class FixedLinks
 {
 public:
-  // mask marks the links to hold fixed, by direction and site; values holds what they are, and has no effect elsewhere.
+  // Fixes the links that mask marks, by direction and site, to those in values. Values that are not finite end the run.
   FixedLinks(multi1d<LatticeBoolean> mask, GaugeField values);
 
   void impose(GaugeField& u) const;

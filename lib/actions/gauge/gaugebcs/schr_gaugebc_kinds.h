@@ -25,7 +25,7 @@ public:
   explicit SchrCouplingGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// Schroedinger-functional condition that sets the links at the two ends to zero, though SFBndFld() has unit matrices.
+// Schroedinger-functional condition that sets the links at the two ends to zero. SFBndFld() still has unit matrices.
 class SchrSFZeroGaugeBC : public SchrSFGaugeBC
 {
 public:
