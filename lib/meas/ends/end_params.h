@@ -19,8 +19,8 @@ struct ShellParams
 {
   GroupXML_t quark_smearing, displacement, link_smearing;
 
-  // Reads the parameters. order gets the flag at the tag orderName, which says whether the quark is smeared or
-  // displaced first; it is true where the group is older than version 3.
+  // Reads the parameters. order gets the flag with the tag orderName, which tells whether the quark is smeared or
+  // displaced first. A group older than version 3 has no such flag, and order becomes true.
   void readGroups(XMLReader& group, const std::string& orderName, bool& order);
   void writeGroups(XMLWriter& xml, const std::string& kindTag, const std::string& kind) const;
 };

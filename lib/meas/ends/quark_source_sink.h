@@ -12,7 +12,7 @@ public:
   virtual ~QuarkSourceSink() = default;
   virtual void operator()(T& quark) const = 0; // in place
 
-  // Smears the links in place as a group "LinkSmearing" says.
+  // Smears the links in place, in the way that an XML group "LinkSmearing" describes.
   virtual void create(GaugeField& u, const GroupXML_t& link_smearing) { smearLinks(u, link_smearing); }
 };
 

@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Transforms u to the axial gauge. There the links along d are 1, except that the last one on each line is the line's
-// Polyakov loop P. Instead of these links, u[d] holds P at every site of the line. Collective.
+// Transforms u to the axial gauge, where all links on a line along d are 1 except for the last one, which is the line's
+// Polyakov loop P. u[d] gets P at every site of the line, in place of the links. Collective.
 void axGauge(GaugeField& u, int d);
 } // namespace Kestrel

@@ -4,10 +4,10 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Fixes u to Coulomb gauge in the slices across j_decay, or to Landau gauge if j_decay is no direction; g gets the
-// transformation. Stops after the sweep that changes the mean trace of the links by no more than the fraction GFAccu,
-// at the latest after GFMax sweeps; n_gf gets their number. With OrDo every rotation is overrelaxed: its angle is
-// multiplied by OrPara. Collective.
+// Fixes u to Coulomb gauge in the slices across j_decay, or to Landau gauge if j_decay is no direction. g gets the
+// transformation, n_gf the number of sweeps. Stops when a sweep changes the mean trace of the links by a fraction of at
+// most GFAccu, or after GFMax sweeps. OrDo turns on overrelaxation, which multiplies the angle of every rotation by
+// OrPara. Collective.
 void coulGauge(GaugeField& u, LatticeColorMatrix& g, int& n_gf, int j_decay, const Real& GFAccu, int GFMax, bool OrDo,
                const Real& OrPara);
 void coulGauge(GaugeField& u, int& n_gf, int j_decay, const Real& GFAccu, int GFMax, bool OrDo, const Real& OrPara);

@@ -26,7 +26,8 @@ public:
   // Multiplies g on checkerboard cb by the element of one SU(2) subgroup that makes the traces of the links largest.
   void step(int su2_index, int cb);
 
-  // Takes the step of every SU(2) subgroup on the even sites, then on the odd ones, and brings g back into SU(3).
+  // Updates g with every SU(2) subgroup on the even sites, then on the odd ones, and brings it back into SU(3). Returns
+  // the traces of the transformed links.
   LinkTraces sweep();
 
   LinkTraces traces();

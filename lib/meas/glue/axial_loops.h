@@ -34,20 +34,22 @@ class AxialLoops
 public:
   AxialLoops(GaugeField u, int axis);
 
-  // The link of a step across the axis, at every starting site x: u_mu(x) forward, u_mu(x - mu)^dag backward.
+  // Returns the link that a step from every site x goes over: u_mu(x) forward, u_mu(x - mu)^dag backward.
   LatticeColorMatrix link(LinkStep step) const;
-  // Puts a step in front of a path: at every site the product of the step's link and of the path from the step's end.
+  // Puts a step in front of a path. `path` holds the product of the links on the path from every site; returns these
+  // products for the longer path.
   LatticeColorMatrix prepend(LinkStep step, const LatticeColorMatrix& path) const;
 
   // The Polyakov loop through every site along the axis, as a colour matrix.
   const LatticeColorMatrix& polyakov() const { return u[axis]; }
 
-  // Adds Wilson loops to sums[t]: weight times the real traces of all loops from this node's sites that have t + 1
-  // links along the axis. S is the product of the links on the path across the axis, A is polyakov() at the path's end.
-  // No side may be longer than the lattice.
+  // Adds the real traces of Wilson loops to sums, times weight. sums[t] gets the loops with t + 1 links along the axis
+  // that start on this node. S is the product of the links on the path across the axis, and A is polyakov() at the
+  // path's end. No side may be longer than the lattice.
   void add(std::span<double> sums, const LatticeColorMatrix& S, const LatticeColorMatrix& A, double weight = 1);
 
-  // Adds the planar loops of the axis and mu to the table: row r gets those with r + 1 links along mu, for r < lengthr.
+  // Adds the loops in the plane of the axis and mu to the table. Row r, from 0 to lengthr - 1, gets those with r + 1
+  // links along mu.
   void addPlanar(LoopTable& table, int mu, int lengthr);
 
 private:

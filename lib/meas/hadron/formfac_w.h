@@ -5,7 +5,8 @@
 #include "wren_io.h"
 
 namespace Kestrel {
-// The currents of one gamma matrix at one inserted momentum: a number for each distance in time from the source.
+// The local and the point-split current of one gamma matrix at one inserted momentum: a number for each distance in
+// time from the source.
 struct FormFac_momenta_t
 {
   static constexpr int mark = 20301;

@@ -7,8 +7,9 @@
 #include <span>
 
 namespace Kestrel {
-// The number of codes for a link on a path. The codes mu and mu + 4 carry a propagator F one step forward and backward:
-//   F'(x) = U_mu(x - mu)^+ F(x - mu)  and  F'(x) = U_mu(x) F(x + mu).
+// The number of codes for the direction of a link: mu is forward, mu + 4 is backward. Along such a link a propagator F
+// becomes
+//   F'(x) = U_mu(x - mu)^+ F(x - mu)  or  F'(x) = U_mu(x) F(x + mu).
 inline constexpr int linkCodes = 2 * Nd;
 constexpr int reversedLink(int code) { return (code + Nd) % linkCodes; }
 

@@ -5,8 +5,8 @@
 
 namespace Kestrel {
 // Writes the correlators of two static-light mesons that start from x1 and x2: each meson alone, and the pair with its
-// light quarks direct ("A1"), exchanged ("A2") and combined to an isospin. Sources on different time slices get a line
-// on the console instead. Collective.
+// light quarks direct ("A1"), exchanged ("A2") and combined to an isospin. If x1 and x2 lie on different time slices,
+// only prints a line that says so. Collective.
 void QlQlPOT(const multi1d<LatticeColorMatrix>& u, const LatticePropagator& quark_prop_1,
              const LatticePropagator& quark_prop_2, const multi1d<int>& x1, const multi1d<int>& x2,
              const SftMom& phases, XMLWriter& xml, const std::string& xml_group);

@@ -13,9 +13,9 @@ struct ThreeQuarks
 };
 
 // Computes baryon blocks: qqq[momentum][t] becomes the sum over slice t0 + t, with the phases of the momentum, of
-//   epsilon(a, b, c) (Gamma(5) q1)(j a, s1 c1) q2(j b, s2 c2) q3(sigma c, s3 c3),
-// where spin and colour at the sink stand before those at the source. qqq has to come with its full size. Where bc_spec
-// is negative, the slices before t0 change their sign. Collective.
+//   epsilon(a, b, c) (Gamma(5) q1)(j a, s1 c1) q2(j b, s2 c2) q3(sigma c, s3 c3).
+// The first two indices of a quark are its spin and colour at the sink, the last two those at the source. Where bc_spec
+// is negative, the slices before t0 change their sign. qqq has to come with its full size. Collective.
 void compute_qqq(multi2d<ThreeQuarks>& qqq, const LatticePropagator& q1, const LatticePropagator& q2,
                  const LatticePropagator& q3, const SftMom& phases, int t0, int bc_spec);
 

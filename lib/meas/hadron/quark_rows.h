@@ -14,8 +14,8 @@ using LatticeQuarkRows = OLattice<QuarkRows>;
 
 LatticeQuarkRows byColorRows(const LatticePropagator& F);
 
-// A propagator that is stored, or one carried over a link: link(x) F(x + isign mu), computed at a site when it is asked
-// for. Refers to the fields that it is made from.
+// A propagator F as it is stored, or F carried over one link: link(x) F(x + isign mu). at() computes the latter site by
+// site. Keeps pointers to the fields that it is made from.
 class CarriedQuark
 {
 public:

@@ -24,8 +24,8 @@ template <class T> struct RightSpinInsert : SpinInsertion<T>
   const int gamma;
 };
 
-// Makes the insertion of a gamma matrix, on the side that the function's name says, from the XML group at path. A bad
-// group throws std::string.
+// Makes the spin insertion that multiplies by a gamma matrix from the left. Its parameters are in the XML group at
+// path; a bad group throws std::string.
 SpinInsertion<LatticePropagator>* leftSpinProp(XMLReader& xml, const std::string& path);
 SpinInsertion<LatticePropagator>* rightSpinProp(XMLReader& xml, const std::string& path);
 SpinInsertion<LatticeFermion>* leftSpinFerm(XMLReader& xml, const std::string& path);

@@ -19,9 +19,10 @@ template <int rows, int terms, int columns> class SliceProducts
 public:
   using Left = LaneComplex[rows][terms];
 
-  // Computes C(row, column) = sum over x and k of left(x; row, k) phase(x) right(x; k, column) for each slice and
-  // momentum. left(Left&, const LaneSites&) fills the first factor at some sites, right(site, k, column) returns the
-  // second. Collective, with one global sum for each momentum.
+  // Multiplies two matrices at every site x and sums the products over each slice, for each momentum:
+  //   C(row, column) = sum over x and k of left(x; row, k) phase(x) right(x; k, column).
+  // left(Left&, const LaneSites&) fills in the left matrix at some sites, right(site, k, column) returns an element of
+  // the right one. Collective, with one global sum for each momentum.
   template <class FillLeft, class Right>
   SliceProducts(const SftMom& phases, FillLeft left, Right right)
       : Lt(phases.numSlices()), sums(poolArray<Block>(phases.numMomenta() * Lt))
@@ -30,8 +31,8 @@ public:
     const std::vector<SftMom::WaveProduct> waves = phases.waveProducts();
     if (waves.empty()) return;
 
-    // Sites are summed in lines along a, and lines in planes along a and b: the two directions in which this node's box
-    // of sites is longest within a slice.
+    // Sums over sites along lines in direction a, then over the lines in a plane of a and b. Of the directions within a
+    // slice, this node has most sites along these two.
     const multi1d<int>& S = Layout::subgridLattSize();
     Coords directions{0, 1, 2, 3};
     std::ranges::stable_sort(directions, std::greater(), [&](int mu) { return waves[0].along[mu] ? S[mu] : 0; });
@@ -113,13 +114,13 @@ private:
     for (int n = 0; n < rows * columns; n += width) add(&sum.entry[n], z, ComplexLanes::load(&block.entry[n]));
   }
 
-  // The matrix product is formed in tiles, whose sums stay in registers for all terms of all sites. A pack of columns
-  // takes two registers.
+  // The size of the blocks in which the product matrix is computed, so that their sums stay in the registers: rows, and
+  // packs of `width` columns, which take two registers each.
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  // Adds left times right, summed over some sites of one lattice line, to the sums of a plane of lines. y is the line's
-  // position in the plane.
+  // Multiplies the two matrices at some sites of one lattice line, and adds the products to the sums for the plane that
+  // the line lies in. y is the line's position in the plane.
   static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
     const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {

@@ -36,12 +36,12 @@ public:
     return f;
   }
 
-  // The static quark's propagator on each slice: 1 at the source, then the adjoint of the links from there, and 0
-  // before the source. Collective.
+  // The static quark's propagator on each slice: 1 at the source, after it the product of the adjoint links since the
+  // source, and 0 before it. Collective.
   multi1d<ColorMatrix> quark(const multi1d<LatticeColorMatrix>& u) const;
 
-  // The correlator of a contraction that differs from zero on the static quark's line alone, where it is corr(t) on
-  // slice t. Takes the first momentum, and counts the slices from the source. Collective.
+  // Computes the correlator of a hadron with a static quark. Its contraction is corr(t) on the quark's line at slice t,
+  // and zero elsewhere. Takes the first momentum, and counts the slices from the source. Collective.
   template <class F> multi1d<Complex> correlator(const SftMom& phases, F corr) const
   {
     multi1d<Complex> values(length());

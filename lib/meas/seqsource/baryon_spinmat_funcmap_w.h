@@ -12,7 +12,8 @@ struct DumbDisambiguator
 bool registerAll();
 } // namespace BaryonSpinMatrixEnv
 
-// Makes the spin matrices of baryons by name. One that has a direction reads it as "k" from the XML group at path.
+// Makes the spin matrices of baryons by name. A matrix that depends on a direction takes it from the element "k" of the
+// XML group at path.
 using BaryonSpinMatrixMap = SingletonHolder<
     FunctionMap<BaryonSpinMatrixEnv::DumbDisambiguator, SpinMatrix(XMLReader&, const std::string& path)>>;
 } // namespace Kestrel

@@ -8,7 +8,7 @@
 namespace Kestrel {
 using ForwardHeaders = multi1d<ForwardProp_t>;
 
-// Where a hadron ends, and with which momentum.
+// The sink of a hadron: its time slice and its momentum.
 struct HadronSink
 {
   multi1d<int> sink_mom = SeqSource_t().sink_mom;
@@ -99,7 +99,7 @@ protected:
   static int sign_g5adjGfg5(int n);
 };
 
-// The value of query(header), which all headers have to share. If two differ, the run ends with the complaint.
+// Returns the value of query(header), which has to be the same for all headers. Else the run ends with the complaint.
 multi1d<int> commonToAll(const ForwardHeaders& forward_headers, multi1d<int> (*query)(const ForwardProp_t&),
                          const char* complaint);
 
@@ -110,7 +110,8 @@ template <class Params> Params paramsAt(XMLReader& xml, const std::string& path)
   return params;
 }
 
-// Registers all sequential sources of a table: row.create(xml, path) makes the one that is called row.name.
+// Registers the sequential source of every entry e in a table: e.create(xml, path) makes the source with the name
+// e.name.
 template <const auto& table, std::size_t row = 0> bool registerSeqSources()
 {
   const auto create = [](XMLReader& xml, const std::string& path) -> HadronSeqSource<LatticePropagator>* {

@@ -4,9 +4,9 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// One step of APE smearing for the links in direction mu: u_smear is the projection onto SU(3) of sm_fact u[mu] + its
-// staples, without those along j_decay. A link spans 2^bl_level sites. BlkAccu and BlkMax end the projection.
-// Collective.
+// Smears the links in direction mu by one step of APE smearing: u_smear is the projection onto SU(3) of sm_fact u[mu]
+// plus its staples, without those along j_decay. Links are 2^bl_level sites long. The projection stops at a relative
+// change of BlkAccu, or after BlkMax sweeps. Collective.
 void APE_Smear(const GaugeField& u, LatticeColorMatrix& u_smear, int mu, int bl_level, const Real& sm_fact,
                const Real& BlkAccu, int BlkMax, int j_decay);
 

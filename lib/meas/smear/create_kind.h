@@ -5,8 +5,8 @@
 #include "registration.h"
 
 namespace Kestrel {
-// Reads Params from XML and makes a new Kind from them and the arguments. A factory of Product, the base class, holds
-// one such function for each kind.
+// Reads Params from XML and makes a new Kind from them and the arguments. Factories for the base class Product call
+// this function to make an object.
 template <class Product, class Kind, class Params, class... Arguments>
 Product* createKind(XMLReader& xml, const std::string& path, Arguments... arguments)
 {

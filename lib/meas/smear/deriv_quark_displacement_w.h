@@ -46,13 +46,13 @@ int plusMinus(PlusMinus isign);
 enum Derivative { NABLA, D, B };
 enum Weights { SINGLE, DIAGONAL, ANTISYMMETRIC, SYMMETRIC, E }; // DIAGONAL has one row
 
-// Applies a covariant derivative H (nabla, D or B) to F. Returns the component H_k F if W is SINGLE, else sum_ij W(k,
-// i, j) gamma_i H_j F, where W names a tensor. A bad k ends the run.
+// Applies a covariant derivative H (nabla, D or B) to a propagator F. If W is SINGLE, returns the component H_k F. Else
+// W names a tensor w, and the result is sum_ij w(k, i, j) gamma_i H_j F. A bad k ends the run.
 LatticePropagator derivative(Derivative H, Weights W, const LatticePropagator& F, const GaugeField& u, int k,
                              int length);
 
-// Replaces a propagator F by Gamma(G0) Gamma(G1) H F. H is a covariant derivative, which the weights W may join with
-// further gamma matrices.
+// Replaces a propagator F by Gamma(G0) Gamma(G1) X, where X is a covariant derivative of F, or a sum of derivatives
+// times gamma matrices: X = derivative(H, W, F, ...).
 template <class T, Derivative H, Weights W, int G0 = 0, int G1 = 0> class DerivDisplace : public QuarkDisplacement<T>
 {
 public:

@@ -4,8 +4,9 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// One step of HYP smearing, in three levels: alpha1 weighs the staples of the last, alpha3 those of the first. BlkAccu
-// and BlkMax end each projection onto SU(3). u_hyp is another field than u. Collective.
+// Smears all links by one step of HYP smearing. Its three levels weigh their staples with alpha3, then alpha2, then
+// alpha1. Each projection onto SU(3) stops at a relative change of BlkAccu, or after BlkMax sweeps. u_hyp is another
+// field than u. Collective.
 void Hyp_Smear(const GaugeField& u, GaugeField& u_hyp, const Real& alpha1, const Real& alpha2, const Real& alpha3,
                const Real& BlkAccu, int BlkMax);
 

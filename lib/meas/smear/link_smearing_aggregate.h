@@ -11,6 +11,6 @@ GroupXML_t nullXMLGroup();           // no smearing
 GroupXML_t reader(XMLReader& param); // the group "LinkSmearing" among other parameters, else no smearing
 } // namespace LinkSmearingEnv
 
-// Smears the links in place as a group "LinkSmearing" says.
+// Smears the links in place, in the way that an XML group "LinkSmearing" describes.
 void smearLinks(GaugeField& u, const GroupXML_t& link_smearing);
 } // namespace Kestrel

@@ -20,8 +20,8 @@ template <class Registration> bool registerForQuarks(Registration registration)
   return registerFor<LatticePropagator, LatticeStaggeredPropagator, LatticeFermion, LatticeColorVector>(registration);
 }
 
-// Registers a kind of quark smearing or displacement under its name, for every type of quark field T. Product<T> is the
-// base class, Kind<T> the kind, Params what it is made from.
+// Registers a quark smearing or displacement under its name, for every type of quark field T. The class Kind<T> is
+// derived from Product<T>, and made from Params.
 template <template <class> class Product, template <class> class Kind, class Params>
 bool registerQuarkKind(const std::string& name)
 {

@@ -36,11 +36,11 @@ struct Params : Dilution
   }
 };
 
-// The part of the noise field eta that the masks keep, and zero elsewhere. Masks that make no sense end the run.
+// Returns the part of the noise field eta that the masks of param keep, and zero elsewhere. Invalid masks end the run.
 LatticeFermion dilute(const LatticeFermion& eta, const Dilution& param);
 
-// Makes the noise field anew from its seed and returns the part that the masks keep. The random numbers of the run stay
-// where they are. Error messages start with who.
+// Makes the noise field anew from its seed and returns the part that the masks of param keep. Leaves the state of the
+// run's random numbers as it is. Error messages start with who.
 LatticeFermion dilutedNoise(const Dilution& param, const std::string& who);
 
 // Makes the diluted Z(N) source. T is a fermion.

@@ -19,7 +19,8 @@ void baryon_s(const LatticeStaggeredPropagator& q, multi1d<Complex>& barprop, co
 void baryon_local_s(const LatticeStaggeredPropagator& q, multi1d<Complex>& barprop, const multi1d<int>& t_source,
                     int j_decay, int bc_spec);
 
-// Adds one term of a colour contraction: result += s1 s2 C_ij A_kl B_mn, but only if s1 s2 is 1 or -1.
+// Adds one term of a colour contraction to result: s1 s2 C_ij A_kl B_mn, with the signs s1 and s2. Adds nothing if
+// their product is neither 1 nor -1.
 void lower_contract(LatticeComplex& result, const LatticeColorMatrix& A, const LatticeColorMatrix& B,
                     const LatticeColorMatrix& C, int i, int j, int k, int l, int m, int n, int s1, int s2);
 } // namespace Kestrel

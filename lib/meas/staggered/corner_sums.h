@@ -40,7 +40,8 @@ public:
     Wren::Internal::globalSum(&sums[0].elem(), sums.size());
   }
 
-  // The sum over each time slice with a staggered sign.
+  // Returns the sum over each time slice with a staggered sign: sum_x sign(x) tr a(x)^dag b(x), where a and b are the
+  // fields that the object was made from.
   multi1d<Complex> times(CornerSign sign) const
   {
     multi1d<Complex> slices(sums.size() / 8);

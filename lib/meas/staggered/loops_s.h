@@ -105,7 +105,8 @@ protected:
   LoopSamples corr1, corr2;
 };
 
-// The four-link pseudoscalar loop of each noise field with the solution for the other one.
+// Estimates the four-link pseudoscalar loop with the first noise field and the solution for the second one, and the
+// other way round.
 struct fourlink_pseudoscalar_stoch_conn : stoch_conn_corr
 {
   fourlink_pseudoscalar_stoch_conn(int t_length, int Nsamp, const GaugeField& u, Stag_shift_option type_of_shift)

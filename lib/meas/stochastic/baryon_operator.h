@@ -23,9 +23,9 @@ public:
   // One component of the baryon's field.
   virtual LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int component, PlusMinus isign) const = 0;
 
-  // Computes the operator for all choices of one dilution from each quark line, and projects it to every momentum and
-  // slice. perms lists the orders in which the lines are taken; announce(o) is called before order o. Only the primary
-  // node is sure to get the result.
+  // Computes the operator for every combination of dilutions, one from each of the three quark lines, and projects it
+  // to every momentum and slice. Each of perms is an order of the lines; announce(o) is called before perms[o]. Only
+  // the primary node is sure to get the result.
   virtual Orderings project(Lines lines, const multi1d<multi1d<int>>& perms, PlusMinus isign, const SftMom& phases,
                             const std::function<void(int)>& announce) const;
 };

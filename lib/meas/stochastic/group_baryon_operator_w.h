@@ -62,11 +62,11 @@ public:
   multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const override;
   LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int, PlusMinus isign) const override;
 
-  // Makes the diluted noise that d describes. The random numbers of the run stay where they are.
+  // Makes the diluted noise that d describes. Leaves the state of the run's random numbers as it is.
   T operator()(const Params::dilution_t& d) const;
 
-  // Fills cache with the three quarks, in the Dirac basis and displaced. At the source, where isign is MINUS, they are
-  // smeared after that.
+  // Fills cache with the three quarks, in the Dirac basis and displaced. At the source (isign is MINUS) they are then
+  // smeared, at the sink they are not.
   void quarkManip(QuarkCache& cache, const T& q1, const T& q2, const T& q3, PlusMinus isign) const;
   void displaceSmearQuarks(QuarkCache& cache, const T& q1, const T& q2, const T& q3, PlusMinus isign) const;
   void smearDisplaceQuarks(QuarkCache& cache, const T& q1, const T& q2, const T& q3,

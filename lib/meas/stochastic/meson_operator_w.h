@@ -5,9 +5,9 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// Computes meson operators: for each gamma matrix g, noise field i and solution j the sum of eta_i^+ Gamma(g) psi_j
-// with the phases over slice t_source[i], and 0 for the other slices. Collective, with one global sum. Only the primary
-// node gets the result.
+// Computes meson operators: the sum of eta_i^+ Gamma(g) psi_j over slice t_source[i], for each gamma matrix g, noise
+// field i, solution j and momentum. On other slices they are 0. Collective, with one global sum. Only the primary node
+// gets the result.
 multi1d<MesonOperator_t::MesonOperatorInsertion_t> mesonInsertions(const std::vector<LatticeFermion>& eta,
                                                                    const std::vector<int>& t_source,
                                                                    const std::vector<LatticeFermion>& psi,

@@ -46,14 +46,15 @@ struct MesonOperator_t
   multi1d<Complex> serialize() const;
 };
 
-// Writes the XML of an operator record, which is all but its tables. The path "." writes into the element that is open.
+// Writes the XML part of an operator record: everything but the tables of numbers. The path "." writes into the element
+// that is open.
 void write(XMLWriter& xml, const std::string& path, const BaryonOperator_t& op);
 void write(XMLWriter& xml, const std::string& path, const MesonOperator_t& op);
 
 // --- Packing ---
 
-// The sizes at the head of a packed operator record: the number of orderings (baryon) or of gamma matrices (meson),
-// then the extents of all tables, two in one complex number.
+// The sizes at the head of a packed operator record. count is the number of orderings of a baryon's quarks, or of a
+// meson's gamma matrices. pairs holds the extents of all tables; each pair is stored as one complex number.
 struct RecordSizes
 {
   int count;
@@ -68,8 +69,8 @@ using SizeMismatch = std::function<std::string(long values)>;
 multi1d<Complex> packTables(const RecordSizes& sizes, const std::vector<const multi2d<Complex>*>& tables,
                             const SizeMismatch& mismatch);
 
-// Packs the tables of a baryon operator into one array. elems is the member that holds an ordering's elements, tablesOf
-// the member that holds an element's tables.
+// Packs all tables of a baryon operator into one array. elems is the member of Ordering that holds the elements,
+// tablesOf the member of Element that holds the tables.
 template <class Ordering, class Element>
 multi1d<Complex> packOrderings(const multi1d<Ordering>& orderings, multi3d<Element> Ordering::*elems,
                                multi1d<multi2d<Complex>> Element::*tablesOf, const SizeMismatch& mismatch)

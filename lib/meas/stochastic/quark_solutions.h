@@ -30,7 +30,8 @@ struct SolutionFiles
 // missing.
 multi1d<QuarkSourceSolutions_t> readQuarkSourceSolutions(const multi1d<SolutionFiles>& lines);
 
-// Makes the noise source of every dilution anew from its header, and fills in seeds and j_decay. The run ends unless
-// the dilutions of each quark line add up to its noise. Changes the state of the random numbers. Throws std::string.
+// Makes the noise source of every dilution anew from its header, and sets the seed and j_decay of each quark line. The
+// run ends unless the sources of a line add up to its whole noise field. Changes the state of the random numbers.
+// Throws std::string.
 void rebuildDilutedSources(XMLWriter& xml_out, multi1d<QuarkSourceSolutions_t>& quarks);
 } // namespace Kestrel

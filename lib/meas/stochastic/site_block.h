@@ -24,7 +24,8 @@ public:
   Quark take(const LatticeFermion& field) const;
   std::vector<Quark> take(const std::vector<LatticeFermion>& fields) const;
 
-  // Adds colour products for each spin s and momentum p, summed over the block with the momentum's phase:
+  // Multiplies left by q at each site x of the block, summed over the colours c, and adds the products to sums for each
+  // spin s and momentum p:
   //   sums[(s * momenta + p) * stride] += sum_x phase_p(x) sum_c left(x)[c] q(x)[s][c].
   // Takes 96 + 16 momenta flops a site.
   void addProducts(RComplex<double>* sums, int stride, const Colors& left, const Quark& q) const;

@@ -9,6 +9,6 @@ namespace Kestrel {
 // precision in digits are allowed, %% is a per cent sign. Any other pattern throws std::string.
 std::string blockFileName(const std::string& pattern, const multi1d<int>& q);
 
-// The names of the files for all momenta, as a table of one row. Equal names throw std::string.
+// Makes the names of the files for all momenta, as a table [0][momentum]. Throws std::string if two are equal.
 multi2d<std::string> blockFileNames(const std::string& pattern, const SftMom& phases);
 } // namespace Kestrel

@@ -48,8 +48,8 @@ struct BlockParams : InlineParams
   BlockOptions param;
 };
 
-// Checks a current's pattern for file names while the input is read, and that the file for zero momentum can be
-// written. With "use_sink_offset" the momenta are not known yet, and the pattern alone is checked. Throws std::string.
+// Checks a current's pattern for file names while the input is read. Without "use_sink_offset" also checks that the
+// file for zero momentum can be written. Throws std::string.
 void checkBlockPattern(const BlockParams& params, const BlockCurrent& current);
 
 // The text log of a measurement of building blocks. Each line is in the file at once, for those who watch a long run.
@@ -79,8 +79,8 @@ private:
 
 void writeBlockPlaquettes(XMLWriter& xml_out, BlockLog& log, const GaugeField& u);
 
-// Writes a quark field's two XML records and its norm on each slice, with the tags "XML", "RecordXML" and "Check" after
-// prefix. The log calls the field `what`.
+// Writes a quark field's two XML records and its norm on each slice, with the tags prefix + "XML", prefix + "RecordXML"
+// and prefix + "Check". The log calls the field by the name `what`.
 void writeChecks(XMLWriter& xml_out, const std::string& prefix, StoredQuark& quark, BlockLog& log, const char* what);
 
 // Takes the forward propagator from the store and writes the group "ForwardProp" about it. Throws std::string or
@@ -88,8 +88,8 @@ void writeChecks(XMLWriter& xml_out, const std::string& prefix, StoredQuark& qua
 const LatticePropagator& readBlockForward(XMLWriter& xml_out, BlockLog& log, const std::string& id,
                                           PropSourceConst_t& source);
 
-// The momenta of one current's building blocks, and their files. A bad file name or flavour ends the run, with the name
-// of the measurement.
+// Writes the building blocks of one current, each momentum to its file. A bad file name or flavour ends the run, with
+// the name of the measurement.
 class BlockOutput
 {
 public:

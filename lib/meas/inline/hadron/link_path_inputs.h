@@ -13,7 +13,7 @@ void fermStateMember(Members& m, GroupXML_t& cfs);
 // Prints two lines on the console: the title and the extents of the lattice.
 void printTitleAndVolume(const char* title);
 
-// The links of the fermion state that the group cfs makes from u. A failure ends the run with the name of the
-// measurement.
+// Returns the gauge field u as the fermions see it: in the fermion state that the XML group cfs describes, with its
+// boundary conditions. A failure ends the run with the name of the measurement.
 GaugeField linksOfState(const std::string& measurement, const GroupXML_t& cfs, const GaugeField& u);
 } // namespace Kestrel

@@ -44,7 +44,8 @@ template <class T> void write(XMLWriter& xml, const std::string& path, const Pro
   pop(xml);
 }
 
-// Whether a record's root is "SequentialSource", not "MakeSource". Any other throws std::string.
+// Returns true if the root of a source's record is "SequentialSource", and false if it is "MakeSource". Throws
+// std::string for any other root.
 bool isSequentialSource(XMLReader& record_xml);
 
 // Writes the number of the solver's iterations, as the group "Relaxation_Iterations".

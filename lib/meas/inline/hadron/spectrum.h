@@ -11,7 +11,8 @@ public:
   using InlineMeasurement<Params>::InlineMeasurement;
 
 protected:
-  // Writes the whole output of a spectrum measurement, in which measure(entry, u) fills one "elem" for each entry.
+  // Writes the whole output of a spectrum measurement: the head, then an "elem" for each of the entries, which
+  // measure(entry, u) fills. u is the gauge field.
   template <class Entry, class Measure>
   void measureAll(unsigned long update_no, XMLWriter& xml_out, const std::string& title, int out_version,
                   const multi1d<Entry>& entries, Measure measure, const std::string& remark = {}) const

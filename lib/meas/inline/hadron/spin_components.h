@@ -43,7 +43,7 @@ public:
   using InlineMeasurement<Params>::InlineMeasurement;
 
 protected:
-  // Opens the output group and writes its head, which holds the input twice.
+  // Opens the output group and writes the input, then the usual head, which repeats the input.
   void begin(unsigned long update_no, XMLWriter& xml_out, const char* title, int out_version)
   {
     const GaugeField& u = this->gaugeField(this->params.gauge_id, gauge_xml.emplace());
