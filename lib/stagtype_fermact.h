@@ -37,6 +37,6 @@ public:
   SystemSolver<Fermion>* qprop(State state, const SysSolverCGParams& invParam) const;
 };
 
-// The factory of staggered fermion actions, by the name that an input gives as "FermAct".
+// Makes a staggered fermion action by its name, the input's "FermAct".
 using StaggeredTypeFermActFactory = Factory<StaggeredTypeFermAct>;
 } // namespace Kestrel

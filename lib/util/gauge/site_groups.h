@@ -17,7 +17,7 @@ using LaneMatrix = ColorMatrixOf<Lanes>;
 class SiteGroups
 {
 public:
-  // Each map leads from every site to one of its neighbours. Its place in the list is the number of that hop.
+  // Takes one map for each kind of hop to a neighbour. Other functions name a hop by its place in this list.
   explicit SiteGroups(std::vector<const Map*> maps);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -29,8 +29,8 @@ public:
   void store(const LaneMatrix& value, LatticeColorMatrix& f, int group) const;
   double sum(const Lanes& x, int group) const; // over the lanes that hold a site
 
-  // The values of a field at the neighbours of the sites on one checkerboard. The field has a matrix for each group of
-  // sites; it must outlive this object and keep those values. Making one is collective.
+  // The values of a field at the neighbours of the sites on one checkerboard. The field, one matrix for each group of
+  // sites, is not copied: it has to stay as it is at those neighbours. Making this object is collective.
   class Neighbors
   {
   public:
