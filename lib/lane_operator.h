@@ -40,8 +40,8 @@ private:
   LaneReals norm;
 };
 
-// The conjugate gradient's solution psi and search direction p, with their update still to be done: psi += a p, then p
-// = r + b p. An operator does it while it reads p, which saves a pass over the memory.
+// The conjugate gradient's solution psi and search direction p before their update: psi += a p, then p = r + b p. An
+// operator makes the update while it reads p, which saves a pass over the memory.
 template <class T> struct LaneDirection
 {
   LaneField<T>&psi, &p;

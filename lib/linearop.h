@@ -17,8 +17,8 @@ public:
 
   // chi = M psi, or M^dag psi for MINUS. Reads psi only on subset(), and writes chi at least there.
   virtual void operator()(Field& chi, const Field& psi, PlusMinus isign) const = 0;
-  // Applies M to the accuracy of the last argument, if M is only approximated, as a sign function is. Other operators
-  // ignore it.
+  // Applies M to the accuracy of the last argument, if M is an approximation, as a sign function is. An exact operator
+  // ignores it.
   virtual void operator()(Field& chi, const Field& psi, PlusMinus isign, Real) const { (*this)(chi, psi, isign); }
 
   virtual const OrderedSubset& subset() const = 0;

@@ -89,8 +89,8 @@ using TheNamedObjMap = SingletonHolder<NamedObjectMap, CreateUsingNew, NoDestroy
 // of files.
 void setObjectXML(const std::string& id, const std::string& fileGroup, XMLBufferWriter& record);
 
-// Stores data as a new object, with its file XML (an element fileGroup) and its record XML. Data that is moved here is
-// not copied.
+// Stores data as a new object, with the XML documents that setObjectXML gives it. Data passed with std::move is not
+// copied.
 template <class T>
 void storeObject(const std::string& id, T data, const std::string& fileGroup, XMLBufferWriter& record)
 {

@@ -11,8 +11,8 @@ class StaggeredMdagM : public DiffLinearOperator<LatticeStaggeredFermion>
 public:
   const OrderedSubset& subset() const override { return rb[0]; }
 
-  // Returns M^dag M for several columns at once, on the even sites. Its |M psi|^2 is a sum over all sites, because M
-  // takes an even psi to odd sites too.
+  // Returns M^dag M for several columns at once, on the even sites. The |M psi|^2 that it computes includes the odd
+  // sites, since M takes psi there too.
   virtual const LaneNormalOperator<Field>& evenColumns() const = 0;
 };
 } // namespace Kestrel

@@ -27,7 +27,8 @@ class UnprecStaggeredTypeFermAct : public StaggeredTypeFermAct
 {
 };
 
-// A staggered action that solves on the even sites, always by conjugate gradient, whatever solver the input names.
+// A staggered action that solves for propagators on the even sites, always by conjugate gradient, whatever solver the
+// input names.
 class EvenOddStaggeredTypeFermAct : public StaggeredTypeFermAct
 {
 public:

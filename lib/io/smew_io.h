@@ -52,6 +52,6 @@ template <class Header, class F> void forEachSmewParameter(Header& h, F f)
 inline constexpr int smewDateSize = 99, smewBannerSize = 1 << 16;
 inline constexpr int smewUnusedFloats = 820; // unused numbers between the header and the links
 
-// The order of the links in a file: direction by direction, and for each the even sites before the odd ones.
+// The order of the links in a Smew file: direction by direction, and for each the even sites before the odd ones.
 inline SiteOrder smewOrder(const Coords& extents, const Coords& origin = {}) { return {extents, origin, true, Nd}; }
 } // namespace Kestrel

@@ -15,7 +15,7 @@ struct GroupXML_t
   std::string path; // where the group is in xml
 };
 
-// Reads the group at path. Its element kindTag names its kind. If either is missing, the run ends.
+// Reads the group of parameters at path, whose element kindTag names its kind. If either is missing, the run ends.
 GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::string& kindTag);
 
 // Makes a group that holds only the name of its kind, as the default for an input without the group. Its text exists on

@@ -28,7 +28,7 @@ void ZetaShift(Quark& dest, const Quark& src, const Gauge& u, const multi1d<int>
 // Applies the taste scalar, which is the unit operator: copies src to dest.
 void FlavorScalar(Quark& dest, const Quark& src, const Gauge& u);
 void FlavorVector(Quark& dest, const Quark& src, const Gauge& u, int mu);
-// Applies the taste tensor: half the commutator of ZetaShift along mu and ZetaShift along nu.
+// Applies the taste tensor (Z_nu Z_mu - Z_mu Z_nu) / 2, where Z_mu is ZetaShift along mu.
 void FlavorTensor(Quark& dest, const Quark& src, const Gauge& u, int mu, int nu);
 // Applies the taste axial vector: ZetaShift along all four directions, averaged over the orders that begin with mu,
 // each with its sign.

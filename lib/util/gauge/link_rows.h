@@ -77,8 +77,8 @@ private:
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // Returns where the n-th real number of a row lies in two registers side by side, when the row's three complex
-  // entries are their complex numbers i, j and 7.
+  // Finds a row's n-th real number in two registers of four complex numbers each. The row is made of their complex
+  // numbers i, j and 7, counted through both registers.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }
