@@ -115,7 +115,8 @@ public:
     for (int cb = 0; cb < 2; ++cb) apply(chi, psi, isign, cb);
   }
 
-  // Computes the part of the derivative in which chi is on one checkerboard, the last argument.
+  // Computes the part of the derivative that comes from one checkerboard of chi: the even sites if the last argument is
+  // 0, the odd ones if it is 1.
   virtual void deriv(Force&, const Field&, const Field&, PlusMinus, int) const { notImplemented("deriv"); }
 };
 

@@ -36,15 +36,15 @@ public:
   public:
     Neighbors(const SiteGroups& groups, const LaneMatrix* field, int cb);
 
-    // The values at the neighbours of a group's sites if these form a group too, else null. A group has one site in
-    // each lane of the vector registers.
+    // Returns the field at the neighbours that `hop` leads to from a group's sites, if they form a group too, else
+    // null.
     WREN_INLINE const LaneMatrix* whole(int group, int hop) const
     {
       const long source = groups.source(group, hop);
       return source >= 0 ? field + source : nullptr;
     }
-    // The values at the neighbours of a group's sites, one in each lane of the vector registers. The reference is good
-    // until the next call for this hop.
+    // Returns the field at the neighbours that `hop` leads to from a group's sites, one in each lane of the vector
+    // registers. The reference is good until the next call for that hop.
     WREN_INLINE const LaneMatrix& at(int group, int hop)
     {
       const LaneMatrix* const value = whole(group, hop);
