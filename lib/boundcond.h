@@ -24,8 +24,9 @@ template <class P = GaugeField, class Q = GaugeField> class GaugeBC : public Bou
 template <class T, class P = GaugeField, class Q = GaugeField> class FermBC : public BoundCond<P, Q>
 {
 public:
-  // Imposes the boundary condition on fermions: on all sites, or at least on those of the subset s.
+  // Imposes the boundary condition on the fermion psi.
   virtual void modifyF(T& psi) const = 0;
+  // Imposes the boundary condition on psi, at least on the sites of s.
   virtual void modifyF(T& psi, const OrderedSubset& s) const = 0;
   virtual void modifyF(multi1d<T>& psi) const = 0;
   virtual void modifyF(multi1d<T>& psi, const OrderedSubset& s) const = 0;

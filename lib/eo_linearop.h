@@ -11,7 +11,7 @@ namespace Kestrel {
 // Ends the run on a lattice with an odd extent: neighbours across its edge would share a checkerboard.
 void requireEvenLattice();
 
-// A fermion matrix given by its blocks between even and odd sites, with their derivatives by the links.
+// A fermion matrix in blocks between even and odd sites, with the derivatives of each block with respect to the links.
 template <class Base> class EvenOddBlocks : public Base
 {
 public:

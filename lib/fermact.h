@@ -22,8 +22,8 @@ template <> struct PropagatorType<LatticeStaggeredFermion>
 };
 template <class T> using PropagatorOfFermion = typename PropagatorType<T>::Type_t;
 
-// A fermion action. A member that returns a pointer makes a new object, which the caller puts into a Handle. invParam
-// is the part of the input that describes a solver; one of an unknown kind throws std::string.
+// A fermion action: makes the states, operators and solvers of one lattice discretisation, each as a new object that
+// the caller owns. invParam gives a solver's kind and parameters; an unknown kind throws std::string.
 template <class T, class P = GaugeField, class Q = GaugeField> class FermionAction
 {
 public:
@@ -32,8 +32,7 @@ public:
 
   // Makes a state: a copy of the links u with the boundary condition, and smeared if the action asks for it.
   virtual FermState<T, P, Q>* createState(const Q& u) const { return getCreateState()(u); }
-  // Makes a state, the links that operators use, with parameters that the input gives for it. Other actions ignore
-  // them.
+  // Makes a state with parameters that the input gives for it. Only overlap actions use them.
   virtual FermState<T, P, Q>* createState(const Q& u, XMLReader&, const std::string&) const { return createState(u); }
 
   virtual const FermBC<T, P, Q>& getFermBC() const { return *getCreateState().getFermBC(); } // owned by the creator
@@ -69,7 +68,7 @@ public:
   {
     return invLinOp(Handle<LinearOperator<T>>(linOp(state)), invParam);
   }
-  // Makes the solver of M psi = chi for an M that linOp has made. Other users of M share the links that it holds.
+  // Makes the solver of M psi = chi for an M that linOp has made before, for callers that need M too.
   virtual LinOpSystemSolver<T>* invLinOp(Handle<LinearOperator<T>> M, const GroupXML_t& invParam) const;
   virtual MdagMSystemSolver<T>* invMdagM(State state, const GroupXML_t& invParam) const = 0;
   virtual MdagMMultiSystemSolver<T>* mInvMdagM(State state, const GroupXML_t& invParam) const = 0;
@@ -142,7 +141,7 @@ public:
   virtual PolyPrecSystemSolver<T>* invPolyPrec(State state, const GroupXML_t& invParam) const = 0;
 };
 
-// Factories of fermion actions, by the name that an input gives as "FermAct".
+// Makes a fermion action by its name, the input's "FermAct".
 using FermionActionFactory = Factory<FermionAction<LatticeFermion>>;
 using WilsonTypeFermActFactory = Factory<WilsonTypeFermAct<LatticeFermion>>;
 } // namespace Kestrel

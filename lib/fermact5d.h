@@ -4,8 +4,7 @@
 #include "fermact.h"
 
 namespace Kestrel {
-// A fermion action in five dimensions. A member that returns a pointer makes a new object, which the caller puts into a
-// Handle. PV is the Pauli-Villars operator.
+// A five-dimensional fermion action: makes its operators and solvers, each as a new object that the caller owns.
 template <class T, class P = GaugeField, class Q = GaugeField> class FermAct5D : public FermionAction<T, P, Q>
 {
 public:
@@ -16,13 +15,13 @@ public:
 
   virtual DiffLinearOperatorArray<T, P, Q>* linOp(State state) const = 0;   // M
   virtual DiffLinearOperatorArray<T, P, Q>* lMdagM(State state) const = 0;  // M^dag M
-  virtual DiffLinearOperatorArray<T, P, Q>* linOpPV(State state) const = 0; // PV
+  virtual DiffLinearOperatorArray<T, P, Q>* linOpPV(State state) const = 0; // PV, the Pauli-Villars operator
 
   LinOpSystemSolverArray<T>* invLinOp(State state, const GroupXML_t& invParam) const
   {
     return invLinOp(Handle<LinearOperatorArray<T>>(linOp(state)), invParam);
   }
-  // Makes the solver of M psi = chi for an M that linOp has made. Other users of M share the links that it holds.
+  // Makes the solver of M psi = chi for an M that linOp has made before, for callers that need M too.
   virtual LinOpSystemSolverArray<T>* invLinOp(Handle<LinearOperatorArray<T>> M, const GroupXML_t& invParam) const = 0;
   virtual MdagMSystemSolverArray<T>* invMdagM(State state, const GroupXML_t& invParam) const = 0;
   virtual LinOpSystemSolverArray<T>* invLinOpPV(State state, const GroupXML_t& invParam) const = 0;
@@ -90,6 +89,6 @@ public:
   EvenOddPrecConstDetLinearOperatorArray<T, P, Q>* linOp(State state) const override = 0;
 };
 
-// The factory of five-dimensional fermion actions, by the name that an input gives as "FermAct".
+// Makes a five-dimensional fermion action by its name, the input's "FermAct".
 using WilsonTypeFermAct5DFactory = Factory<WilsonTypeFermAct5D<LatticeFermion>>;
 } // namespace Kestrel

@@ -20,7 +20,7 @@ class FunctionMap<Disambiguator, Result(Arguments...)> : FunctionTable<Result(Ar
 public:
   using Function = Result (*)(Arguments...);
 
-  // Returns false, and changes nothing, if the name is taken.
+  // Registers a function under a name. Returns false, and changes nothing, if the name is taken.
   bool registerFunction(const std::string& name, Function function) { return this->add(name, function); }
 
   // Calls the function of that name. If the name is unknown, prints the known ones and throws std::string.

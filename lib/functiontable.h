@@ -11,8 +11,8 @@ void reportUnknownName(const std::string& name);
 // Prints one entry of the list of known names.
 void reportKnownName(const std::string& name);
 
-// Every name that an input can choose something by, such as an action or a measurement. The manual has to describe them
-// all.
+// The names of all actions, solvers, measurements and other kinds that an input can ask for. The manual has to describe
+// each of them.
 std::set<std::string>& registeredNames();
 
 // The text that an ObjectFactory throws for an unknown name.

@@ -1,4 +1,4 @@
-// What an operator supplies to be solved by the fast conjugate gradient. That one keeps several fields side by side,
+// What an operator supplies to be solved by the fast conjugate gradient. It keeps several fields side by side,
 // one in each lane of the vector registers: columns of a propagator for a LinearOperator, slices of the fifth dimension
 // for a LinearOperatorArray. Either derives from LaneOperator too, and supplies applyToLanes.
 #pragma once
@@ -8,12 +8,12 @@
 #include "wren_lanefield.h"
 
 namespace Kestrel {
-// How many columns of a propagator are solved together. More would read the links less often, but need more memory than
-// two propagators.
+// How many columns of a propagator are solved together. With more, the links are read less often, but the solver's
+// fields take more memory than two propagators.
 inline constexpr int columnsTogether = 4;
 
-// Takes M psi from an operator site by site, and does the solver's own work on each value at once: that saves a pass
-// over the memory.
+// Receives M psi from an operator site by site, and combines each value with the solver's field chi at once. This saves
+// a pass over the memory.
 template <class T> class LaneResult
 {
 public:
@@ -22,8 +22,8 @@ public:
   explicit LaneResult(LaneField<T>& chi) : chi(chi), norm(chi.lanes()) {}                   // chi = M psi
   LaneResult(LaneField<T>& chi, const LaneReals& a) : chi(chi), a(&a), norm(chi.lanes()) {} // chi -= a M psi
 
-  // Takes the value of M psi at one site for group g: as many columns as fill a vector register. To be called once for
-  // each site and group.
+  // Takes the value of M psi at one site for the g-th group of columns; a group fills a vector register. To be called
+  // once for each site and group.
   WREN_INLINE void put(int site, int g, const Site& Mpsi)
   {
     Site x = Mpsi;
@@ -40,8 +40,8 @@ private:
   LaneReals norm;
 };
 
-// The conjugate gradient's solution psi and search direction p, with their update still to be done: psi += a p, then p
-// = r + b p. An operator does it while it reads p, which saves a pass over the memory.
+// The conjugate gradient's solution psi and search direction p before their update: psi += a p, then p = r + b p. An
+// operator makes the update while it reads p, which saves a pass over the memory.
 template <class T> struct LaneDirection
 {
   LaneField<T>&psi, &p;

@@ -17,8 +17,8 @@ public:
 
   // chi = M psi, or M^dag psi for MINUS. Reads psi only on subset(), and writes chi at least there.
   virtual void operator()(Field& chi, const Field& psi, PlusMinus isign) const = 0;
-  // Applies M to the accuracy of the last argument, if M is only approximated, as a sign function is. Other operators
-  // ignore it.
+  // Applies M to the accuracy of the last argument, if M is an approximation, as a sign function is. An exact operator
+  // ignores it.
   virtual void operator()(Field& chi, const Field& psi, PlusMinus isign, Real) const { (*this)(chi, psi, isign); }
 
   virtual const OrderedSubset& subset() const = 0;
@@ -62,8 +62,8 @@ template <class F, class T, class... More> void forEachSlice(F f, multi1d<OLatti
 // Ends the run: this operator lacks the derivative that was asked for.
 [[noreturn]] void notImplemented(const std::string& what);
 
-// An operator with derivatives by the links, from which forces are made. P is the type of such a derivative, Q that of
-// the links.
+// An operator with its derivatives with respect to the links, of which forces are made. P is the type of a derivative,
+// Q that of the links.
 template <class Base, class P, class Q> class DiffOperator : public Base
 {
 public:
@@ -72,8 +72,8 @@ public:
 
   virtual const FermBC<typename Base::Fermion, P, Q>& getFermBC() const = 0;
 
-  // deriv(ds_u, chi, psi, isign) sets ds_u to the derivative of chi^dag M psi by the links, or of chi^dag M^dag psi for
-  // MINUS.
+  // deriv(ds_u, chi, psi, isign) sets ds_u to the derivative of chi^dag M psi with respect to the links, or to that of
+  // chi^dag M^dag psi for MINUS.
   virtual void deriv(P&, const Field&, const Field&, PlusMinus) const { notImplemented("deriv"); }
   virtual void deriv(P& ds_u, const Field& chi, const Field& psi, PlusMinus isign, const Real&) const
   {
@@ -98,7 +98,8 @@ using UnprecLinearOperator = UnprecOperator<DiffLinearOperator<T, P, Q>>;
 template <class T, class P = GaugeField, class Q = GaugeField>
 using UnprecLinearOperatorArray = UnprecOperator<DiffLinearOperatorArray<T, P, Q>>;
 
-// A hopping term. apply writes one checkerboard of chi: the even sites for cb = 0, the odd ones for cb = 1.
+// The hopping term of a fermion matrix. Its member apply writes one checkerboard of chi: the even sites for cb = 0, the
+// odd ones for cb = 1.
 template <class Base> class DslashOperator : public Base
 {
 public:
@@ -114,7 +115,8 @@ public:
     for (int cb = 0; cb < 2; ++cb) apply(chi, psi, isign, cb);
   }
 
-  // Computes the part of the derivative in which chi is on one checkerboard, the last argument.
+  // Computes the part of the derivative that comes from one checkerboard of chi: the even sites if the last argument is
+  // 0, the odd ones if it is 1.
   virtual void deriv(Force&, const Field&, const Field&, PlusMinus, int) const { notImplemented("deriv"); }
 };
 
@@ -123,8 +125,7 @@ using DslashLinearOperator = DslashOperator<DiffLinearOperator<T, P, Q>>;
 template <class T, class P = GaugeField, class Q = GaugeField>
 using DslashLinearOperatorArray = DslashOperator<DiffLinearOperatorArray<T, P, Q>>;
 
-// A polynomial of another operator, with its factors in two halves: applyA applies the first one for PLUS and the
-// second one, which is its adjoint, for MINUS.
+// A polynomial of another operator, in the form A^dag A. applyA applies its factor A, or A^dag for MINUS.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class PolyLinearOperator : public DiffLinearOperator<T, P, Q>
 {

@@ -8,9 +8,8 @@
 #include <memory>
 
 namespace Kestrel {
-// A stored object with its two XML documents: the file XML, which describes a file with the object in it, and the
-// record XML, which says how the object was made. A document that was set from an XMLBufferWriter is known on the
-// primary node only, where readers parse it.
+// A stored object with two XML documents: the record XML says how the object was made, and the file XML heads a file
+// that the object is written to.
 class NamedObjectBase
 {
 public:
@@ -86,12 +85,12 @@ private:
 
 using TheNamedObjMap = SingletonHolder<NamedObjectMap, CreateUsingNew, NoDestroy, SingleThreaded>;
 
-// Gives a stored object its two XML documents: the file XML, an element fileGroup that holds "id" 0, and the record
-// XML.
+// Gives a stored object its XML documents: `record`, which says how it was made, and an element fileGroup for the head
+// of files.
 void setObjectXML(const std::string& id, const std::string& fileGroup, XMLBufferWriter& record);
 
-// Stores data as a new object, with its file XML (an element fileGroup) and its record XML. Data that is moved here is
-// not copied.
+// Stores data as a new object, with the XML documents that setObjectXML gives it. Data passed with std::move is not
+// copied.
 template <class T>
 void storeObject(const std::string& id, T data, const std::string& fileGroup, XMLBufferWriter& record)
 {

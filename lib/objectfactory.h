@@ -17,7 +17,8 @@ class ObjectFactory : FunctionTable<Product*(Arguments...), StringFactoryError>
 public:
   using Creator = Product* (*)(Arguments...);
 
-  // Returns false, and changes nothing, if the name is taken.
+  // Registers the function that makes objects of the kind with that name. Returns false, and changes nothing, if the
+  // name is taken.
   bool registerObject(const std::string& name, Creator create) { return this->add(name, create); }
 
   // Makes an object of the kind with that name; the caller owns it. If the name is unknown, prints the known ones and

@@ -11,8 +11,8 @@ class StaggeredMdagM : public DiffLinearOperator<LatticeStaggeredFermion>
 public:
   const OrderedSubset& subset() const override { return rb[0]; }
 
-  // M^dag M on the even sites, for several columns at once. Its |M psi|^2 counts all sites, with psi taken as zero on
-  // the odd ones.
+  // Returns M^dag M for several columns at once, on the even sites. The |M psi|^2 that it computes includes the odd
+  // sites, since M takes psi there too.
   virtual const LaneNormalOperator<Field>& evenColumns() const = 0;
 };
 } // namespace Kestrel

@@ -27,7 +27,8 @@ class UnprecStaggeredTypeFermAct : public StaggeredTypeFermAct
 {
 };
 
-// A staggered action that solves on the even sites, always by conjugate gradient, whatever solver the input names.
+// A staggered action that solves for propagators on the even sites, always by conjugate gradient, whatever solver the
+// input names.
 class EvenOddStaggeredTypeFermAct : public StaggeredTypeFermAct
 {
 public:
@@ -37,6 +38,6 @@ public:
   SystemSolver<Fermion>* qprop(State state, const SysSolverCGParams& invParam) const;
 };
 
-// The factory of staggered fermion actions, by the name that an input gives as "FermAct".
+// Makes a staggered fermion action by its name, the input's "FermAct".
 using StaggeredTypeFermActFactory = Factory<StaggeredTypeFermAct>;
 } // namespace Kestrel

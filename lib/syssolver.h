@@ -119,8 +119,8 @@ template <class T> class PolyPrecSystemSolver : public virtual SystemSolver<T>
 {
 };
 
-// A factory of solvers, by the name that an input gives as "invType". The creators also get the operator: M, or M^dag M
-// for the multi-shift solvers of Wilson-type actions.
+// Makes a solver by its name, the input's "invType", for an operator: M, or M^dag M for the multi-shift solvers of
+// Wilson-type actions.
 template <class Solver, class Operator> using SolverFactory = Factory<Solver, Handle<Operator>>;
 
 template <class T> using LinOpSystemSolverFactory = SolverFactory<LinOpSystemSolver<T>, LinearOperator<T>>;

@@ -4,8 +4,8 @@
 #include "io/xml_group_reader.h"
 
 namespace Kestrel {
-// The quark mass from the parameters of a fermion action, also if they hold kappa. If there is neither, throws
-// std::string.
+// Reads the quark mass from the parameters of a fermion action, which may give kappa instead. If they have neither,
+// throws std::string.
 Real getMass(const GroupXML_t& fermact);
 // The boundary factors of the fermions, one for each direction, from the parameters of an action. If there are none,
 // throws std::string.

@@ -69,16 +69,17 @@ public:
   // with `before`.
   void version(int supported, const std::string& before = "Input parameter version ");
 
-  // A group of parameters for an object that a factory makes later. Its element kindTag names the kind of object.
+  // Reads or writes a group of parameters for an object that is made later. Its element kindTag names the kind of
+  // object.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group);
-  // A group of parameters for a factory that the input may leave out: then it becomes what otherwise() returns.
+  // Reads or writes a group of parameters for an object that is made later. If the input has no such group, takes the
+  // one that otherwise() returns.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group, GroupXML_t (*otherwise)());
 
   // Reads what is inside an element as XML text, or writes that text back.
   void content(const std::string& name, std::string& xml);
 
-  // Reads or writes members that stand inside an XML element of their own. list() names them, as the members function
-  // of a record does.
+  // Reads or writes an XML element that holds several members: list() calls required(), optional() and so on for each.
   void group(const std::string& name, const std::function<void()>& list);
 
 private:
@@ -95,8 +96,8 @@ concept ListsMembers = requires(Record& record, Members& m)
 };
 } // namespace Kestrel
 
-// Reads and writes every record that has a members function. In the namespace of XMLReader, these functions are found
-// for records of any namespace.
+// Functions read and write for all records with a function members(). They stand in the namespace of XMLReader, where
+// the compiler finds them for records of any namespace.
 namespace Wren {
 template <Kestrel::ListsMembers Record> void read(XMLReader& xml, const std::string& path, Record& record)
 {

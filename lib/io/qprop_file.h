@@ -7,7 +7,7 @@ namespace Kestrel {
 // Writes a propagator with XML documents for the file and for its one record. An existing file is replaced.
 void writeQprop(const XMLBufferWriter& file_xml, const XMLBufferWriter& record_xml, const LatticePropagator& quark_prop,
                 const std::string& file, Wren_volfmt_t volfmt, Wren_serialparallel_t serpar);
-// Writes a propagator whose record document is the header, in an element "Propagator".
+// Writes a propagator with `header` as the XML document of its record, in an element "Propagator".
 void writeQprop(const XMLBufferWriter& file_xml, const KestrelProp_t& header, const LatticePropagator& quark_prop,
                 const std::string& file, Wren_volfmt_t volfmt, Wren_serialparallel_t serpar);
 void writeFermion(const XMLBufferWriter& file_xml, const XMLBufferWriter& record_xml, const LatticeFermion& fermion,

@@ -8,7 +8,7 @@
 namespace Kestrel {
 // --- One step in the making of a field ---
 
-// How a propagator was solved for. Read in versions 4 to 10, written in version 9.
+// How a propagator was solved for. Written as XML of version 9; versions 4 to 10 can be read.
 struct KestrelProp_t
 {
   QuarkSpinType quarkSpinType = QUARK_SPIN_TYPE_FULL; // the source spins solved for
@@ -17,7 +17,7 @@ struct KestrelProp_t
   GroupXML_t invParam;                                // "InvertParam", its kind in "invType"
 };
 
-// How propagators of several masses were solved for. Read in versions 5 to 9, written in version 9.
+// How propagators of several quark masses were solved for. Written as XML of version 9; versions 5 to 9 can be read.
 struct KestrelMultiProp_t
 {
   QuarkSpinType quarkSpinType = QUARK_SPIN_TYPE_FULL;
@@ -26,7 +26,7 @@ struct KestrelMultiProp_t
   multi1d<Real> MultiMasses;
 };
 
-// How a source was made. Read in versions 5 and 6, written in version 6.
+// How a source was made. Written as XML of version 6; version 5 can be read too.
 struct PropSourceConst_t
 {
   GroupXML_t source; // "Source", its kind in "SourceType"
@@ -37,22 +37,22 @@ struct PropSourceConst_t
   multi1d<int> getTSrce() const;
 };
 
-// How a propagator was smeared at its source. Read and written in version 6.
+// How a propagator was smeared at its source. Read and written as XML of version 6.
 struct PropSourceSmear_t
 {
   GroupXML_t source; // "Source", its kind in "SourceType"
   int j_decay = -1;
 };
 
-// How a propagator was smeared at its sink. Read in versions 4 and 5, written in version 5.
+// How a propagator was smeared at its sink. Written as XML of version 5; version 4 can be read too.
 struct PropSinkSmear_t
 {
   GroupXML_t sink; // "Sink", its kind in "SinkType"
   int j_decay = -1;
 };
 
-// How a sequential source was made. Read in versions 1 and 2, written in version 2. Only the text of seqsrc is written:
-// it holds the values of the other members too.
+// How a sequential source was made. Written as XML of version 2; version 1 can be read too. Of the members only seqsrc
+// is written: its text holds the others' values.
 struct SeqSource_t
 {
   SeqSource_t() { sink_mom = 0; }

@@ -4,8 +4,8 @@
 #include "io/smew_io.h"
 
 namespace Kestrel {
-// Reads a gauge field and its header from a file of version 1 to 7. Parameters that older versions do not hold keep
-// their values in the header. Any failure ends the run.
+// Reads a gauge field and its header from a Smew file of version 1 to 7. Parameters that an older version lacks keep
+// their values in `header`, but BetaMD, KappaMD and FermTypeP become what that version implies. A failure ends the run.
 void readSmew(SmewGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file);
 
 // Reads a gauge field, and opens xml on the file's header, as an element "smew".

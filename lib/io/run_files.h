@@ -9,13 +9,14 @@ void setXMLOutputFileName(const std::string& name);
 void setXMLLogFileName(const std::string& name);
 void setCWD(const std::string& directory);
 
-// The names of the run's files. One that begins with neither "." nor "/" is taken from the working directory (getCWD).
+// The path of the input file: the name that was set, taken from the directory getCWD() unless it begins with "." or
+// "/".
 std::string getXMLInputFileName();
 std::string getXMLOutputFileName();
 std::string getXMLLogFileName();
 std::string getCWD();
 
-// The run's output and log. Each file is opened when it is first asked for.
+// Returns the run's output file, and opens it on the first call.
 XMLFileWriter& getXMLOutputInstance();
 XMLFileWriter& getXMLLogInstance();
 void closeRunFiles(); // the output and the log, if they are open

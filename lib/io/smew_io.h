@@ -26,8 +26,8 @@ struct SmewGauge_t
 void read(XMLReader& xml, const std::string& path, SmewGauge_t& header);
 void write(XMLWriter& xml, const std::string& path, const SmewGauge_t& header);
 
-// Calls f(members...) for the members of the header h that a file of its version holds between the version number and
-// the lattice size, in the file's order.
+// Calls f with the parameters in the header h, in the order of a Smew file: all that a file of h's version holds
+// between the version number and the lattice size.
 template <class Header, class F> void forEachSmewParameter(Header& h, F f)
 {
   const int version = h.cfg_version;
@@ -47,11 +47,11 @@ template <class Header, class F> void forEachSmewParameter(Header& h, F f)
   }
 }
 
-// The longest date and banner that a file may hold, in characters with the zero at the end. The limits keep a damaged
-// length from taking up the memory.
+// The longest date and banner in the header of a Smew file, in characters with the zero at the end. A file that claims
+// longer ones is refused as damaged.
 inline constexpr int smewDateSize = 99, smewBannerSize = 1 << 16;
 inline constexpr int smewUnusedFloats = 820; // unused numbers between the header and the links
 
-// The order of the links in a file: direction by direction, and for each the even sites before the odd ones.
+// The order of the links in a Smew file: direction by direction, and for each the even sites before the odd ones.
 inline SiteOrder smewOrder(const Coords& extents, const Coords& origin = {}) { return {extents, origin, true, Nd}; }
 } // namespace Kestrel

@@ -20,6 +20,6 @@ void writeSmewTrunc(const SmewGauge_t& header, const multi1d<LatticeColorMatrix>
 void writeSmewReplica(SmewGauge_t& header, const multi1d<LatticeColorMatrix>& u, int j_decay, int n_replica,
                       const std::string& file);
 
-// Writes all that comes before the links in a file.
+// Writes all that comes before the links in a Smew file.
 void writeSmewHeader(BinaryWriter& out, const SmewGauge_t& header);
 } // namespace Kestrel

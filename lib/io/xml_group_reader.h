@@ -15,11 +15,11 @@ struct GroupXML_t
   std::string path; // where the group is in xml
 };
 
-// Reads the group at path. Its element kindTag names its kind. If either is missing, the run ends.
+// Reads the group of parameters at path, whose element kindTag names its kind. If either is missing, the run ends.
 GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::string& kindTag);
 
-// A group that holds nothing but the name of its kind: the default for an input that leaves the group out. Its text is
-// known on the primary node only, which alone parses and writes it.
+// Makes a group that holds only the name of its kind, as the default for an input without the group. Its text exists on
+// the primary node only, which parses and writes for all.
 GroupXML_t groupOfKind(const std::string& tag, const std::string& kindTag, const std::string& kind);
 
 // Makes an object of the kind that the group names. Any further arguments go to the function that makes it.

@@ -7,20 +7,22 @@ namespace Kestrel {
 // Makes every psi orthogonal to the vectors in vec, which are orthonormal. Takes one global sum for all of them.
 void projectOut(const std::vector<Slices>& psi, ConstVectorSet vec, const OrderedSubset& s);
 
-// Gram-Schmidt for four-dimensional fermions: GramSchm makes psi orthogonal to the orthonormal vectors in vec, one
-// after the other. Npsi and Nvec say how many vectors of a set count.
 using FermionSet = multi1d<LatticeFermion>;
+// Makes psi orthogonal to v, which has norm 1.
 void GramSchm(LatticeFermion& psi, const LatticeFermion& v, const OrderedSubset& s);
+// Makes psi, or each fermion of a set, orthogonal to the orthonormal fermions in vec, one after the other. Npsi and
+// Nvec say how many fermions of a set count.
 void GramSchm(LatticeFermion& psi, const FermionSet& vec, const OrderedSubset& s);
 void GramSchm(LatticeFermion& psi, const FermionSet& vec, int Nvec, const OrderedSubset& s);
 void GramSchm(FermionSet& psi, const FermionSet& vec, const OrderedSubset& s);
 void GramSchm(FermionSet& psi, const FermionSet& vec, int Nvec, const OrderedSubset& s);
 void GramSchm(FermionSet& psi, int Npsi, const FermionSet& vec, int Nvec, const OrderedSubset& s);
 
-// Gram-Schmidt for five-dimensional fermions: GramSchmArray makes psi orthogonal to the orthonormal vectors in vec, one
-// after the other. A vector is an array of slices, and each row of a set is a vector.
-using FermionArraySet = multi2d<LatticeFermion>;
+using FermionArraySet = multi2d<LatticeFermion>; // each row is a five-dimensional fermion
+// Makes the five-dimensional fermion psi orthogonal to v, which has norm 1.
 void GramSchmArray(multi1d<LatticeFermion>& psi, const multi1d<LatticeFermion>& v, const OrderedSubset& s);
+// Makes the five-dimensional fermion psi, or each one of a set, orthogonal to the orthonormal ones in vec, one after
+// the other. Npsi and Nvec say how many fermions of a set count.
 void GramSchmArray(multi1d<LatticeFermion>& psi, const FermionArraySet& vec, const OrderedSubset& s);
 void GramSchmArray(multi1d<LatticeFermion>& psi, const FermionArraySet& vec, int Nvec, const OrderedSubset& s);
 void GramSchmArray(FermionArraySet& psi, const FermionArraySet& vec, const OrderedSubset& s);

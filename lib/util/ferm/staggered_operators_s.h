@@ -17,30 +17,35 @@ void StaggeredZeta(Quark& dest, int mu);
 // The symmetric shift: dest(x) = u_mu(x) src(x + mu) + u_mu(x - mu)^+ src(x - mu).
 void SymShift(Quark& dest, const Quark& src, const Gauge& u, int mu);
 
-// The symmetric shift times the sign of StaggeredEta or StaggeredZeta. With a list of directions, does a shift along
-// each, the first one first; with an empty list, leaves dest as it is.
+// Multiplies the symmetric shift of src along mu by the staggered sign (-1)^(x_0 + .. + x_(mu-1)).
 void EtaShift(Quark& dest, const Quark& src, const Gauge& u, int mu);
+// Applies EtaShift along each direction in dirs, the first one first. Without directions, leaves dest as it is.
 void EtaShift(Quark& dest, const Quark& src, const Gauge& u, const multi1d<int>& dirs);
+// Multiplies the symmetric shift of src along mu by the staggered sign (-1)^(x_(mu+1) + .. + x_3).
 void ZetaShift(Quark& dest, const Quark& src, const Gauge& u, int mu);
 void ZetaShift(Quark& dest, const Quark& src, const Gauge& u, const multi1d<int>& dirs);
 
-// Taste structures of a staggered quark, made of ZetaShift. The tensor is half the commutator of two shifts, the
-// pseudoscalar the signed mean over all orders of shifts along the four directions, and the axial vector that over the
-// orders which begin with mu.
+// Applies the taste scalar, which is the unit operator: copies src to dest.
 void FlavorScalar(Quark& dest, const Quark& src, const Gauge& u);
 void FlavorVector(Quark& dest, const Quark& src, const Gauge& u, int mu);
+// Applies the taste tensor (Z_nu Z_mu - Z_mu Z_nu) / 2, where Z_mu is ZetaShift along mu.
 void FlavorTensor(Quark& dest, const Quark& src, const Gauge& u, int mu, int nu);
+// Applies the taste axial vector: ZetaShift along all four directions, averaged over the orders that begin with mu,
+// each with its sign.
 void FlavorAxialVector(Quark& dest, const Quark& src, const Gauge& u, int mu);
+// Applies the taste pseudoscalar: ZetaShift along all four directions, averaged over all orders, each with its sign.
 void FlavorPseudoScalar(Quark& dest, const Quark& src, const Gauge& u);
 
-// Spin structures of a staggered quark, made of EtaShift as its taste structures are made of ZetaShift.
+// Applies the spin scalar, which is the unit operator. SpinVector and so on are FlavorVector and so on with EtaShift in
+// place of ZetaShift.
 void SpinScalar(Quark& dest, const Quark& src, const Gauge& u);
 void SpinVector(Quark& dest, const Quark& src, const Gauge& u, int mu);
 void SpinTensor(Quark& dest, const Quark& src, const Gauge& u, int mu, int nu);
 void SpinAxialVector(Quark& dest, const Quark& src, const Gauge& u, int mu);
 void SpinPseudoScalar(Quark& dest, const Quark& src, const Gauge& u);
 
-// The antisymmetric tensor in four dimensions: its 24 index sets (eps_indx) and their signs (eps_sign), k from 0 to 23.
+// Lists the 24 non-zero entries of the antisymmetric tensor in four dimensions: eps_indx(k) returns the indices of
+// entry k, and eps_sign(k) its sign.
 class AntiSymmetricTensor4D
 {
 public:

@@ -17,8 +17,7 @@ template <class F> struct SlicesOf : std::span<F>
 using Slices = SlicesOf<LatticeFermion>;
 using ConstSlices = SlicesOf<const LatticeFermion>;
 
-// A view of a set of fermion vectors: each field of a multi1d is one, or each row of a multi2d if they are
-// five-dimensional.
+// A view of a set of fermion vectors: the fields of a multi1d, or the rows of a multi2d if they are five-dimensional.
 template <class F> class VectorSetOf
 {
   template <class Array> using Viewed = std::conditional_t<std::is_const_v<F>, const Array, Array>;

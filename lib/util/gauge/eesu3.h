@@ -1,4 +1,4 @@
-// The exponential of the algebra of SU(3), in closed form.
+// The exponential of the algebra of SU(3), exact up to rounding.
 #pragma once
 
 #include "kestrel.h"

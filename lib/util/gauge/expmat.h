@@ -1,4 +1,4 @@
-// The exponential of the algebra of SU(3), in closed form or as a series.
+// The exponential of the algebra of SU(3), exact up to rounding or as a short series.
 #pragma once
 
 #include "kestrel.h"
@@ -9,7 +9,7 @@ enum ExpMat_t {
   EXPMAT_SERIES = 1, // by expsu3, and brought back to SU(3); collective
 };
 
-// Replaces a traceless anti-Hermitian a by exp(a).
+// Replaces a traceless anti-Hermitian a by exp(a), computed as `opt` says.
 void expmat(LatticeColorMatrix& a, ExpMat_t opt);
 
 namespace ExpMatEnv {

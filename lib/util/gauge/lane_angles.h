@@ -21,7 +21,8 @@ WREN_INLINE Lanes angleOf(const Lanes& cosine, const Lanes& sine)
   return 16.0 * t * series;
 }
 
-// exp(i angle): sums the series for an eighth of the angle, brought to between -pi and pi, and squares it three times.
+// Returns exp(i angle): brings the angle to between -pi and pi, sums the series for an eighth of it, and squares the
+// sum three times.
 WREN_INLINE RComplex<Lanes> phaseOf(const Lanes& angle)
 {
   constexpr double turn = 2 * std::numbers::pi, rounding = 0x1.8p52;

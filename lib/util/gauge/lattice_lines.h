@@ -21,8 +21,8 @@ public:
   // The number of this node's piece of a line, counted from 0 at coordinate 0.
   int piece() const { return Layout::nodeCoord()[mu]; }
 
-  // Copies `slices` matrices for each line from the next node along the lines: `to` becomes what that node has in
-  // `from`. The last node's next one is the first. Collective.
+  // Copies `slices` matrices for each line into `to`, from the array `from` of the next node along the line. The last
+  // node takes them from the first. Collective.
   void takeFromNext(ColorMatrixOf<double>* to, const ColorMatrixOf<double>* from, int slices = 1) const;
 
   // For every line of sites, the product of its links in three factors: before this node, on it, and after it.

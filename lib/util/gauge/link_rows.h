@@ -39,13 +39,13 @@ public:
     return {s * b.rows[0], s * b.rows[1], s * b.rows[2]};
   }
 
-  // The product of a and this matrix.
+  // Returns a times this matrix.
   WREN_INLINE LinkRows after(const ColorMatrixSite& a) const
   {
     const RComplex<double>* const z = &a.elem().elem(0, 0);
     return {combine(z, 1).value(), combine(z + Nc, 1).value(), combine(z + 2 * Nc, 1).value()};
   }
-  // The product of a^+ and this matrix.
+  // Returns a^+ times this matrix.
   WREN_INLINE LinkRows afterAdjoint(const ColorMatrixSite& a) const
   {
     const RComplex<double>* const z = &a.elem().elem(0, 0);
@@ -63,7 +63,8 @@ private:
     return sum;
   }
 
-  // Entries i, j and k of a matrix, counted row by row, as one row. Reads no memory beyond the matrix.
+  // Loads the entries i, j and k of a matrix, numbered from 0 to 8 row by row, as a row of three. Reads no memory
+  // beyond the matrix.
   template <int i, int j, int k, class R = Row> static WREN_INLINE R pick(const ColorMatrixSite& a)
   {
     const RComplex<double>* const z = &a.elem().elem(0, 0);
@@ -76,8 +77,8 @@ private:
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // The place that number n comes from when entries i and j of one register and the last entry of another are put into
-  // one.
+  // Finds a row's n-th real number in two registers of four complex numbers each. The row is made of their complex
+  // numbers i, j and 7, counted through both registers.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }

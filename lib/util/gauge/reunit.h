@@ -10,10 +10,13 @@ enum Reunitarize {
   REUNIT_LABEL = 2, // sites further than 1e-5 from SU(3) are marked and counted
 };
 
-// Brings the matrices of u back to SU(3). With a mode other than REUNIT_PLAIN, numbad becomes the number of sites on
-// all nodes that were further than 1e-5 from it, and the call is collective.
+// Brings the matrices of u back to SU(3).
 void reunit(LatticeColorMatrix& u, const Subset& s = all);
+// Brings the matrices of u back to SU(3), and sets numbad to the number of sites on all nodes that were further than
+// 1e-5 from it. With REUNIT_PLAIN, numbad is 0; with another mode, the call is collective.
 void reunit(LatticeColorMatrix& u, int& numbad, Reunitarize mode, const Subset& s = all);
+// Brings the matrices of u back to SU(3). With REUNIT_LABEL, sets `bad` to true on the sites of s that were further
+// than 1e-5 from it, and to false on its other sites.
 void reunit(LatticeColorMatrix& u, LatticeBoolean& bad, int& numbad, Reunitarize mode, const Subset& s = all);
 
 namespace ReunitEnv {

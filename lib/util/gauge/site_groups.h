@@ -17,7 +17,7 @@ using LaneMatrix = ColorMatrixOf<Lanes>;
 class SiteGroups
 {
 public:
-  // Each map leads from every site to one of its neighbours. Its place in the list is the number of that hop.
+  // Takes one map for each kind of hop to a neighbour. Other functions name a hop by its place in this list.
   explicit SiteGroups(std::vector<const Map*> maps);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -29,22 +29,22 @@ public:
   void store(const LaneMatrix& value, LatticeColorMatrix& f, int group) const;
   double sum(const Lanes& x, int group) const; // over the lanes that hold a site
 
-  // The values of a field at the neighbours of the sites on one checkerboard. The field has a matrix for each group of
-  // sites; it must outlive this object and keep those values. Making one is collective.
+  // The values of a field at the neighbours of the sites on one checkerboard. The field, one matrix for each group of
+  // sites, is not copied: it has to stay as it is at those neighbours. Making this object is collective.
   class Neighbors
   {
   public:
     Neighbors(const SiteGroups& groups, const LaneMatrix* field, int cb);
 
-    // The values at the neighbours of a group's sites if these form a group too, else null. A group has one site in
-    // each lane of the vector registers.
+    // Returns the field at the neighbours that `hop` leads to from a group's sites, if they form a group too, else
+    // null.
     WREN_INLINE const LaneMatrix* whole(int group, int hop) const
     {
       const long source = groups.source(group, hop);
       return source >= 0 ? field + source : nullptr;
     }
-    // The values at the neighbours of a group's sites, one in each lane of the vector registers. The reference is good
-    // until the next call for this hop.
+    // Returns the field at the neighbours that `hop` leads to from a group's sites, one in each lane of the vector
+    // registers. The reference is good until the next call for that hop.
     WREN_INLINE const LaneMatrix& at(int group, int hop)
     {
       const LaneMatrix* const value = whole(group, hop);

@@ -16,8 +16,8 @@ struct Staples
   double weight;
 };
 
-// Sums of staples: at(sum, i) computes one of them at site i. The links must outlive this object and stay as they are.
-// Making one is collective, and exchanges links with other nodes at two moments only.
+// Computes sums of staples site by site: at(sum, i) returns one sum at site i. The links must outlive this object and
+// stay as they are. Making it is collective.
 class StapleSums
 {
 public:

@@ -22,16 +22,16 @@ struct StoutFermStateParams
 class StoutLevels
 {
 public:
-  // Smears the links u. A boundary condition that fixes links is imposed again after every step; any other is not
-  // imposed here.
+  // Smears the links u. A boundary condition that fixes links is imposed before the first step and after each; any
+  // other is not imposed.
   StoutLevels(const GaugeField& u, const StoutFermStateParams& params, const BoundCond<>& bc);
 
   const GaugeField& thin() const { return levels[0]; }
   const GaugeField& fat() const { return levels[levels.size() - 1]; }
   int steps() const { return levels.size() - 1; }
 
-  // Turns F from the derivative of an action by the smeared (fat) links into that by the original (thin) ones. With
-  // console, prints a line for every step.
+  // Turns F from the derivative of an action with respect to the smeared (fat) links into that with respect to the
+  // original (thin) ones. With `console`, prints a line for every step.
   void fatForceToThin(GaugeField& F, const BoundCond<>& bc, bool console = false) const;
 
 private:

@@ -4,9 +4,9 @@
 #include "boundcond.h"
 
 namespace Kestrel {
-// The steps of stout smearing. mask says which directions are smeared, and have their links in staples. rho[mu][nu] is
-// the weight of the staples in the plane of mu and nu around a link of direction mu; its diagonal has no effect.
-// Collective.
+// Functions for stout smearing. mask[mu] says whether links of direction mu are smeared and enter staples. rho[mu][nu]
+// is the weight of the staples in the plane of mu and nu around a link of direction mu. All functions but getFsAndBs
+// are collective.
 namespace Stouting {
 // One smearing step: next[mu] = exp(i Q_mu) current[mu], where getQsandCs gives Q_mu. Directions that are not smeared
 // are copied. next and current are different fields.
@@ -19,13 +19,13 @@ LatticeColorMatrix smearedLink(const GaugeField& u, int mu, const multi1d<bool>&
 void getQsandCs(const GaugeField& u, LatticeColorMatrix& Q, LatticeColorMatrix& QQ, LatticeColorMatrix& C, int mu,
                 const multi1d<bool>& mask, const multi2d<Real>& rho);
 
-// Computes the f in exp(iQ) = f[0] + f[1] Q + f[2] QQ, where QQ is Q^2. With dobs, also their derivatives: b1 by tr Q^2
-// / 2, b2 by det Q.
+// Computes the coefficients f in exp(iQ) = f[0] + f[1] Q + f[2] QQ, where QQ is Q^2. With dobs, also their derivatives:
+// b1 with respect to tr Q^2 / 2, and b2 with respect to det Q.
 void getFsAndBs(const LatticeColorMatrix& Q, const LatticeColorMatrix& QQ, multi1d<LatticeComplex>& f,
                 multi1d<LatticeComplex>& b1, multi1d<LatticeComplex>& b2, bool dobs);
 
-// Turns F from the derivative of an action S by the links after a smearing step into that by u, the links before it. F
-// is such that for u -> exp(i eps X) u with a Hermitian X, dS/deps = Re sum tr(F i X u).
+// Turns F from the derivative of an action S with respect to the smeared links into that with respect to u, the links
+// before the smearing step. F is such that for u -> exp(i eps X) u with a Hermitian X, dS/deps = Re sum tr(F i X u).
 void deriv_recurse(GaugeField& F, const multi1d<bool>& mask, const multi2d<Real>& rho, const GaugeField& u);
 } // namespace Stouting
 

@@ -108,8 +108,8 @@ ColorPair su2Colors(int su2_index); // (0,1), (1,2), (0,2); another index ends t
 
 template <class T> using SU2Components = std::array<T, 4>;
 
-// Twice the SU(2) part of the 2x2 matrix ((ii, ij), (ji, jj)): the x in x0 + i (x1 s1 + x2 s2 + x3 s3), with the Pauli
-// matrices s.
+// Returns twice the SU(2) part of the 2x2 matrix ((ii, ij), (ji, jj)): the four x in x0 + i (x1 s1 + x2 s2 + x3 s3),
+// with the Pauli matrices s.
 template <class T>
 WREN_INLINE SU2Components<T> su2Part(const RComplex<T>& ii, const RComplex<T>& ij, const RComplex<T>& ji,
                                      const RComplex<T>& jj)
@@ -129,8 +129,8 @@ template <class T> WREN_INLINE void multiplyLeft(const SU2Components<T>& g, cons
   }
 }
 
-// The element g of the SU(2) subgroup in the two colours c that makes Re tr(g u w) largest. If all serve alike, it is
-// 1.
+// The element g of the SU(2) subgroup in the two colours c that makes Re tr(g u w) largest, or 1 if the trace does
+// not depend on g.
 template <class T>
 WREN_INLINE SU2Components<T> traceMaximizer(const ColorMatrixOf<T>& u, const ColorMatrixOf<T>& w, const ColorPair& c)
 {
