@@ -37,6 +37,6 @@ int DML_sum_uint64_t(std::uint64_t* value);
 void DML_peq_uint64_t(void* sum, void* value);
 int DML_sync();
 
-// The node that does the file input and output of the given node.
+// The node that does the file input and output for the given node.
 int DML_io_node(int node);
 int DML_master_io_node();

@@ -118,7 +118,7 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 {
 };
 
-// Turns one operand of an operator into a part of a formula. Other is the type of the second operand: a plain number is
+// Turns one operand of an operator into a part of a formula. Other is the type of the other operand: a plain number is
 // converted to its number type, but 0.5 beside integers stays 0.5.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return CreateLeaf<X>::make(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)

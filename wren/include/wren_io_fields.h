@@ -100,8 +100,8 @@ private:
 
 } // namespace Internal
 
-// Reads sites from a file. Calls put(field, site, data) for each site on the node that owns it: `field` counts the
-// fields in the file from 0, `data` are nmemb items of `size` bytes. Collective.
+// Reads sites from a file. Calls put(field, site, data) on the node that owns the site: `field` counts the fields in
+// the file from 0, `data` are nmemb items of `size` bytes. Collective.
 template <class Put>
 WREN_INLINE void readSites(BinaryReader& in, const SiteOrder& order, std::size_t size, std::size_t nmemb, Put put)
 {
@@ -111,8 +111,8 @@ WREN_INLINE void readSites(BinaryReader& in, const SiteOrder& order, std::size_t
   }
 }
 
-// Writes sites to a file. Calls get(field, site, data), which fills in the data, for each site on the node that owns
-// it: `field` counts the fields in the file from 0. Collective.
+// Writes sites to a file. Calls get(field, site, data) on the node that owns the site, to fill in its data: `field`
+// counts the fields in the file from 0. Collective.
 template <class Get>
 WREN_INLINE void writeSites(BinaryWriter& out, const SiteOrder& order, std::size_t size, std::size_t nmemb, Get get)
 {

@@ -43,8 +43,8 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// Where number k of a row comes from when transpose() swaps blocks of numbers between two rows: an index that runs
-// through the first old row and on through the second. half is 0 for the first row and 1 for the second.
+// The source of number k of a row when transpose() swaps blocks of numbers between two rows: an index into the two rows
+// joined end to end. half is 0 for the first row and 1 for the second.
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;

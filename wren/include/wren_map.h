@@ -168,8 +168,8 @@ public:
   // Slots are ordered by the index of the receiving site, so those for even receivers come first. On a map within the
   // node there are no slots, and start() and wait() do nothing.
 
-  // The number s of the site whose value comes to each local site. For a value from another node, s is
-  // Layout::sitesOnNode() plus its slot in the receive buffer.
+  // For each local site, the number of the site whose value comes to it. Numbers from Layout::sitesOnNode() on are the
+  // slots of the receive buffer, which holds the values from another node.
   const std::vector<int>& sources() const { return source; }
   const std::vector<int>& sendList() const { return sends; }        // the local site of each slot that is sent
   const std::vector<int>& receiveList() const { return receivers; } // the receiving site of each slot

@@ -26,8 +26,8 @@ constexpr std::uint64_t power(std::uint64_t a, std::uint64_t n)
 // The number of binary digits of n, at least one.
 int numbits(int n);
 
-// The random number that belongs to a seed: seed / 2^47, from 0 to 1 with both ends. Computed in four steps of single
-// precision, which fix its rounding.
+// The random number in [0, 1] that belongs to a seed: seed / 2^47. Computed in four steps of single precision, which
+// fix its rounding.
 WREN_INLINE float seedToFloat(std::uint64_t seed)
 {
   float d = float(seed & 4095) * 0x1p-12f;

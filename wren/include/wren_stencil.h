@@ -215,7 +215,7 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
     if (n == board.interior) halo.wait();
     const Visit& visit = board.visits[n];
     const int *const neighbour = &board.neighbour[n * points], *const laterNeighbour = neighbour + ahead * points;
-    // Prefetches the stencil's tables, which are read too slowly for the processor to do so by itself.
+    // Prefetches the stencil's tables, which are read too slowly for the processor's own prefetching to set in.
     prefetch<sizeof visit>(&visit + tablesAhead);
     prefetch<points * sizeof(int)>(neighbour + tablesAhead * points);
     const RComplex<double>* const links = linksOf(cb, n);
