@@ -71,8 +71,8 @@ int DML_my_ionode(int volfmt, int serpar, const DML_Layout* layout);
 
 // --- Checksums and byte order ---
 
-// The checksum of a field, in two words: the exclusive or over all sites of a site's CRC-32, rotated by the site's
-// number modulo 29 or 31. Sites can be added in any order and on any node.
+// The checksum of a field: every site's CRC-32, rotated left by the site's number modulo 29 (suma) or 31 (sumb), joined
+// by exclusive or. Sites can be added in any order and on any node.
 struct DML_Checksum
 {
   std::uint32_t suma = 0, sumb = 0;

@@ -41,8 +41,7 @@ std::vector<int> crtesn_coord(int node, const std::vector<int>& size);
 int crtesn_pos(const int* coord, const std::vector<int>& size);
 
 // Chooses the number of nodes along each direction, so that every node gets an equal part of the lattice. Returns an
-// empty list if there is no such grid. If `nodes` has a prime factor above 53, the grid is wrong and
-// Skua_declare_logical_topology refuses it.
+// empty list if there is no such grid, and a grid of too few nodes if `nodes` has a prime factor above 53.
 std::vector<int> choose_grid(int nodes, const std::vector<int>& lattice_size);
 
 // The number of the node next to this one along dir, forward when isign > 0; -1 when the grid has no such direction.

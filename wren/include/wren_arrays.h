@@ -36,8 +36,8 @@ inline constexpr ArrayMessages arrayMessages<multi1d<int>>{
 [[noreturn]] void arrayMisused(const char* message);
 [[noreturn]] void arrayWithoutMemory(const char* message);
 
-// The extents and elements that every kind of array holds. The elements are its own, or borrowed from a larger array
-// that has to outlive it.
+// What every array consists of: its extents and its elements. An array owns its elements, or borrows them from a larger
+// array that has to outlive it.
 template <class T, class Extents> class ArrayStorage
 {
 public:
@@ -259,7 +259,7 @@ private:
   multi2d<T> plane(int i) { return {this->begin() + long(i) * rowCount() * rowLength(), rowCount(), rowLength()}; }
 };
 
-// An array with any number of indices. Its extents, and the indices of an element, are given as lists of that length.
+// An array with any number of indices. Its extents are given as a list, and so are the indices of an element.
 template <class T> class multiNd : public Internal::ArrayStorage<T, multi1d<int>>
 {
   using Storage = Internal::ArrayStorage<T, multi1d<int>>;

@@ -7,8 +7,8 @@ namespace Wren {
 
 // --- At one site ---
 
-// Calls term(sign, k, m, l, n) for each of the four terms of epsilon(i, m, n) epsilon(j, k, l) a(k, m) b(l, n), the
-// colour element (i, j) of a diquark. a and b are the colour matrices of its two quarks.
+// Calls term(sign, k, m, l, n) for the four non-zero terms of epsilon(i, m, n) epsilon(j, k, l) a(k, m) b(l, n). Their
+// sum is the colour element (i, j) of the diquark of two quarks with colour matrices a and b.
 template <class F> WREN_INLINE void diquarkTerms(int i, int j, F term)
 {
   const int i1 = (i + 1) % 3, i2 = (i + 2) % 3, j1 = (j + 1) % 3, j2 = (j + 2) % 3;
@@ -40,8 +40,8 @@ PropagatorSite quarkContract13(const PropagatorSite& a, const PropagatorSite& b)
 PropagatorSite quarkContract14(const PropagatorSite& a, const PropagatorSite& b);
 PropagatorSite quarkContract24(const PropagatorSite& a, const PropagatorSite& b);
 
-// Joins three quarks to a colour singlet, epsilon(i, j, k) a(i) b(j) c(k). Of colour matrices, one epsilon contracts
-// the rows and another the columns.
+// Joins three quarks to a colour singlet, epsilon(i, j, k) a(i) b(j) c(k). If a, b and c are colour matrices, one
+// epsilon contracts their rows and another their columns.
 template <class T>
 WREN_INLINE auto colorContract(const PColorVector<T, 3>& a, const PColorVector<T, 3>& b, const PColorVector<T, 3>& c)
 {

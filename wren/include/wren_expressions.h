@@ -50,7 +50,7 @@ template <class Op, class A> UnaryNode(Op, A) -> UnaryNode<Op, A>;
 template <class Op, class A, class B> BinaryNode(Op, A, B) -> BinaryNode<Op, A, B>;
 template <class Op, class A, class B, class C> TrinaryNode(Op, A, B, C) -> TrinaryNode<Op, A, B, C>;
 
-// A formula: the tree of its operations, and the kind C of its value, OLattice<T> for a field or OScalar<T> for a
+// A formula, as the tree of its operations. C is the type of its value: OLattice<T> for a field, OScalar<T> for a
 // constant.
 template <class Tree, class C> struct WrenExpr
 {
@@ -110,7 +110,7 @@ template <class X> using SiteOf = typename OperandTraits<X>::Site;
 template <class X>
 concept PlainNumber = std::is_arithmetic_v<X>;
 
-// Accepts two operands that an operator can combine: fields, constants or formulas, of which one may be a plain number.
+// Accepts the two operands of an operator: fields, constants or formulas, and in place of one of them a plain number.
 template <class A, class B>
 concept Operands = (Operand<A> && (Operand<B> || PlainNumber<B>)) || (PlainNumber<A> && Operand<B>);
 
@@ -118,8 +118,8 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 {
 };
 
-// Turns an operand into a part of a formula. Other is the type of the operand beside it. A plain number is converted to
-// the number type of Other, but 0.5 beside integers stays 0.5.
+// Turns one operand of an operator into a part of a formula. Other is the type of the other operand: a plain number is
+// converted to its number type, but 0.5 beside integers stays 0.5.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return CreateLeaf<X>::make(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {
@@ -173,8 +173,8 @@ template <class A, class Op, class Tag> using Combine1 = Combine<Tag, Op, A>;
 template <class A, class B, class Op, class Tag> using Combine2 = Combine<Tag, Op, A, B>;
 template <class A, class B, class C, class Op, class Tag> using Combine3 = Combine<Tag, Op, A, B, C>;
 
-// Computes a part of a formula at one site. This general template serves operands that have a member at(i), such as the
-// neighbours of a field.
+// Computes a part X of a formula at one site. Serves any X with a member at(i) that returns the value at site i;
+// fields, constants and operations have specialisations.
 template <class X, class LeafTag, class CombineTag> struct ForEach
 {
   using Type_t = std::remove_cvref_t<decltype(std::declval<const X&>().at(0))>;

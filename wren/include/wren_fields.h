@@ -17,8 +17,8 @@ inline constexpr Zero zero;
 
 // --- Evaluation: one pass over the sites of the subset ---
 
-// Computes a formula at site i and assigns the value to `site` by =, += or the like. Overloads for formulas that change
-// only some of the spin components leave the others untouched.
+// Computes a formula at site i and assigns the value to `site` by =, += or the like. Formulas that change only some of
+// the spin components have overloads.
 template <class T, class Op, class Tree>
 WREN_INLINE void updateSite(T& site, const Op& operation, const Tree& tree, int i)
 {

@@ -148,8 +148,8 @@ template <int n, Operand A> WREN_INLINE auto operator*(const GammaConst<4, n>&, 
   return apply(OpGammaConstMultiply<n>(), a);
 }
 
-// Whether (a Gamma) b is computed as a (Gamma b). Then trace(adj(p) * Gamma(n) * q * Gamma(m)), for example, is an
-// inner product of p and Gamma(n) q Gamma(m), and needs no matrix product.
+// Whether the product (a Gamma) b is computed as a (Gamma b). That is cheaper: trace(adj(p) * Gamma(n) * q), for
+// example, becomes an inner product of p and Gamma(n) q.
 template <class B, class A>
 concept SpinAfterGamma = Operands<A, B> && isNode<A, OpMultiplyGammaType> && !isNode<B, FnAdjoint> && requires
 {

@@ -29,8 +29,8 @@ template <class T> struct IbisStringTraits<OScalar<T>> : IbisStringTraits<Word<T
   static constexpr const char* tname = "Scalar";
 };
 
-// Gives an array of fields the type name of its elements in record files. Gauge fields, arrays of colour matrices, have
-// names of their own.
+// The type name that an array of fields has in record files: the name of its elements' type. Gauge fields, which are
+// arrays of colour matrices, have names of their own.
 template <class T> struct IbisStringTraits<multi1d<T>> : IbisStringTraits<T>
 {
 };

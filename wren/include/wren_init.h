@@ -12,8 +12,8 @@ bool Wren_isInitialized();
 // the calling process.
 [[noreturn]] void Wren_abort(int status);
 
-// Sets what a process does before it aborts the run, such as removing a file that is not complete. There is one such
-// step at a time; nullptr takes it away.
+// Sets what a process does before it aborts the run, such as removing a file that is not complete. A new step replaces
+// the old one; nullptr removes it.
 void Wren_onAbort(void (*step)());
 
 // Has no effect. Marks the place where a program stops computing for a while.

@@ -87,7 +87,7 @@ public:
     x = static_cast<T>(word);
   }
 
-  // Reads a line of less than maxLength characters, without its end. A longer line is a failure.
+  // Reads a line, without the newline character at its end. A line of maxLength or more characters counts as a failure.
   void read(std::string& line, unsigned maxLength);
 
 private:

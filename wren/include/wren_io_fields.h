@@ -11,8 +11,8 @@
 
 namespace Wren {
 
-// The sites that a file holds, in its order: a box in which the first coordinate runs fastest. The lattice is periodic
-// and the box may cross its edges: a file can hold a part of the lattice, or the lattice several times.
+// The sites that a file holds, and their order: those of a box, with the first coordinate running fastest. The box may
+// cross the edges of the periodic lattice, and even cover it several times.
 struct SiteOrder
 {
   Coords extents = toCoords(Layout::lattSize());
@@ -35,7 +35,8 @@ public:
   void read(BinaryReader& file);  // from the file to the nodes that own the sites
   void write(BinaryWriter& file); // from the nodes that own the sites to the file
 
-  // Calls f(field, site, data) for each site of the piece that this node owns.
+  // Calls f(field, site, data) for each site in the current piece of the file that this node owns. `field` counts the
+  // fields in the file from 0, `site` is the site's local number.
   template <class F> WREN_INLINE void forEachSite(F f)
   {
     const std::size_t bytes = siteBytes; // a copy, since f could write to the member for all the compiler knows
@@ -43,8 +44,8 @@ public:
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
       char* data = dataOf(row);
-      // Along direction 0, sites of equal parity have consecutive local numbers: the numbers of two sites give all
-      // others.
+      // Along direction 0, sites of equal parity have consecutive local numbers, so those of the row's first two sites
+      // give all others.
       Coords second = row.first;
       second[0] += stride;
       const int index[2] = {Layout::localIndex(row.first), Layout::localIndex(second)};
@@ -67,7 +68,8 @@ private:
   {
     std::size_t start = 0, sites = 0;
   };
-  // The memory of one piece, sorted by the nodes that own its sites, and the messages that are being sent from it.
+  // The memory for one piece of the file, sorted by the nodes that own its sites, and the messages that are being sent
+  // from it.
   struct Buffer
   {
     std::unique_ptr<char[]> data;
@@ -98,8 +100,8 @@ private:
 
 } // namespace Internal
 
-// Reads sites from a file: calls put(field, site, data) for each on the node that owns it, where data are nmemb items
-// of `size` bytes. Collective.
+// Reads sites from a file. Calls put(field, site, data) on the node that owns the site: `field` counts the fields in
+// the file from 0, `data` are nmemb items of `size` bytes. Collective.
 template <class Put>
 WREN_INLINE void readSites(BinaryReader& in, const SiteOrder& order, std::size_t size, std::size_t nmemb, Put put)
 {
@@ -109,7 +111,8 @@ WREN_INLINE void readSites(BinaryReader& in, const SiteOrder& order, std::size_t
   }
 }
 
-// Writes sites to a file: get(field, site, data) fills in the data of each on the node that owns it. Collective.
+// Writes sites to a file. Calls get(field, site, data) on the node that owns the site, to fill in its data: `field`
+// counts the fields in the file from 0. Collective.
 template <class Get>
 WREN_INLINE void writeSites(BinaryWriter& out, const SiteOrder& order, std::size_t size, std::size_t nmemb, Get get)
 {

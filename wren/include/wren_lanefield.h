@@ -57,7 +57,8 @@ template <int n> struct LaneVector
   {
     return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
   }
-  // The squared norm of each field at this site. Sums over the real and over the imaginary parts are still separate.
+  // The squared norm of each field at this site, in two parts that lie side by side: the sum over the real parts and
+  // the sum over the imaginary parts.
   friend WREN_INLINE Lanes squares(const LaneVector& x)
   {
     Lanes chain[3] = {};

@@ -44,7 +44,7 @@ template <class F, int... k> WREN_INLINE void unrolled(const F& f, std::integer_
 }
 template <int n, class F> WREN_INLINE void unrolled(const F& f) { unrolled(f, std::make_integer_sequence<int, n>()); }
 
-// Picks numbers from the vectors a and b: number k of the result is number from(k) of a followed by b.
+// Picks numbers from two vectors: element k of the result is element from(k) of a and b joined end to end.
 template <auto from, class V, int... k> WREN_INLINE V shuffled(const V& a, const V& b, std::integer_sequence<int, k...>)
 {
   return __builtin_shufflevector(a, b, from(k)...);
@@ -146,8 +146,8 @@ private:
   One high;
 };
 
-// Sums a_k b_k over k, for complex numbers a_k and vectors b_k. Re a_k and Im a_k have separate sums until the end,
-// which saves complex products.
+// The sum of a_k b_k over k, for complex numbers a_k and complex vectors b_k. Sums (Re a_k) b_k and (Im a_k) b_k
+// separately until the end, so that all factors are real.
 template <class Row> class RowSum
 {
 public:

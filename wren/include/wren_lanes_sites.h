@@ -43,14 +43,14 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// A step of transpose(), in which two rows exchange blocks of numbers. Returns where number k of a new row was before:
-// its index in the two old rows, joined end to end. half is 0 for the first new row and 1 for the second.
+// The source of number k of a row when transpose() swaps blocks of numbers between two rows: an index into the two rows
+// joined end to end. half is 0 for the first row and 1 for the second.
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;
 }
 
-// Exchanges the rows and columns of a square of numbers.
+// Transposes a square matrix of numbers, given by its rows.
 template <int block = 1> WREN_INLINE void transpose(std::array<Lanes, laneCount>& rows)
 {
   for (int i = 0; i < laneCount; ++i)

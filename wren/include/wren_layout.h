@@ -82,8 +82,8 @@ public:
   static int linearSiteIndex(const multi1d<int>& x) { return linearSiteIndex(toCoords(x)); }
   static int linearSiteIndex(int lexicographic);
 
-  // The number of the site with global coordinates x on this node, or -1 if another node holds it. For loops over many
-  // sites.
+  // The number of the site with global coordinates x on this node, or -1 if another node holds it. Fast enough for
+  // loops over many sites.
   static int localIndex(const Coords& x)
   {
     const int r[] = {x[0] - corner[0], x[1] - corner[1], x[2] - corner[2], x[3] - corner[3]};

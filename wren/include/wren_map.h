@@ -12,8 +12,8 @@
 #include <vector>
 
 namespace Wren {
-// A one-to-one map of the lattice onto itself, along which values move. Gives the site whose value comes to x for sign
-// +1, and the site to which the value at x goes for sign -1.
+// A one-to-one map of the lattice onto itself, along which values move. For sign +1, gives the site whose value moves
+// to x; for sign -1, the site to which the value at x moves.
 class MapFunc
 {
 public:
@@ -33,7 +33,7 @@ public:
   virtual Coords at(const Coords& x, int sign, int dir) const { return toCoords((*this)(toArray(x), sign, dir)); }
 };
 
-// The next site along dir, forward for sign >= 1 and else backward, periodic.
+// Maps a site to its nearest neighbour along direction dir: the forward one if sign >= 1, else the backward one.
 class NearestNeighborMapFunc : public ArrayMapFunc
 {
 public:
@@ -111,8 +111,8 @@ public:
   MapFace(const MapFace&) = delete;
   MapFace& operator=(const MapFace&) = delete;
 
-  // The buffer to fill before an exchange starts. Slot k begins at byte k * bytesPerSite, even if only a part of the
-  // slots is sent. Aligned to 64 bytes.
+  // The buffer to fill before an exchange starts, with a slot of bytesPerSite bytes for each site. Slots keep their
+  // places even if only a part of them is sent. Aligned to 64 bytes.
   void* send() const { return sendBuffer; }
   const void* receive() const { return receiveBuffer; }
 
@@ -168,8 +168,8 @@ public:
   // Slots are ordered by the index of the receiving site, so those for even receivers come first. On a map within the
   // node there are no slots, and start() and wait() do nothing.
 
-  // Where the value for each local site comes from: site s of this node, or slot s - Layout::sitesOnNode() of the
-  // receive buffer.
+  // For each local site, the number of the site whose value comes to it. Numbers from Layout::sitesOnNode() on are the
+  // slots of the receive buffer, which holds the values from another node.
   const std::vector<int>& sources() const { return source; }
   const std::vector<int>& sendList() const { return sends; }        // the local site of each slot that is sent
   const std::vector<int>& receiveList() const { return receivers; } // the receiving site of each slot
@@ -179,7 +179,8 @@ public:
   int sendNode() const { return route.sendNode; }
   int receiveNode() const { return route.receiveNode; }
 
-  // Buffers for values of this size. The map keeps them, and gives them out again once the caller has let go of them.
+  // Message buffers for values of bytesPerSite bytes. The map keeps them, and gives them out again once no caller holds
+  // them.
   std::shared_ptr<MapFace> face(std::size_t bytesPerSite) const;
 
 private:

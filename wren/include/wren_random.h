@@ -10,7 +10,7 @@
 namespace Wren {
 namespace RNG {
 
-// Takes a number modulo 2^47 by a bitwise and. The random numbers follow the sequence x -> ran_mult x mod 2^47.
+// A bit mask: x & modulusMask is x modulo 2^47. The random numbers follow the sequence x -> ran_mult x mod 2^47.
 inline constexpr std::uint64_t modulusMask = (std::uint64_t(1) << 47) - 1;
 inline constexpr std::uint64_t ran_mult = 0x4C65DA2C866D;
 
@@ -26,8 +26,8 @@ constexpr std::uint64_t power(std::uint64_t a, std::uint64_t n)
 // The number of binary digits of n, at least one.
 int numbits(int n);
 
-// The random number that belongs to a seed: seed / 2^47, from 0 to 1 with both ends. Computed in four steps of single
-// precision, which fix its rounding.
+// The random number in [0, 1] that belongs to a seed: seed / 2^47. Computed in four steps of single precision, which
+// fix its rounding.
 WREN_INLINE float seedToFloat(std::uint64_t seed)
 {
   float d = float(seed & 4095) * 0x1p-12f;
@@ -41,8 +41,8 @@ void initDefaultRNG(); // calls initRNG() and sets the seed 11
 void setrn(const Seed& seed);
 void savern(Seed& seed);
 
-// Returns the random number that belongs to the seed `skewed`. Then multiplies `seed` and `skewed` by the multiplier,
-// which moves them on in the sequence.
+// Returns the random number that belongs to the seed `skewed`. Then moves `seed` and `skewed` on in the sequence, by
+// multiplying each with the multiplier.
 float sranf(Seed& seed, Seed& skewed, const Seed& multiplier);
 
 namespace Internal {

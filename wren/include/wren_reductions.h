@@ -55,8 +55,8 @@ template <SiteValue S> void globalSum(S* values, int n)
       }
 }
 
-// The sum of value(i) for i from first to last. Small values are summed in eight parts, so that no addition waits for
-// the one before.
+// The sum of value(i) for i from first to last. Values of up to 64 bytes are added up in eight partial sums, so that no
+// addition waits for the one before.
 template <class F> auto sumOfSites(int first, int last, F value)
 {
   using S = std::remove_cvref_t<decltype(value(0))>;

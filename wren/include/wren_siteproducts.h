@@ -106,8 +106,8 @@ template <bool adjA, bool adjB> struct Multiply
     return r;
   }
 
-  // Colour matrices in double precision. Their products do nearly all the work of a run, and are computed a row at a
-  // time.
+  // Colour matrices in double precision. Nearly all the work of a run is in their products, which are computed a row at
+  // a time.
   using ColorMatrix3 = PMatrix<RComplex<double>, 3, PColorMatrix>;
   using ColorVector3 = PVector<RComplex<double>, 3, PColorVector>;
 
@@ -165,8 +165,8 @@ private:
 
 // --- Traces of products: the diagonal alone is formed ---
 
-// The trace of the product a b, of which only the diagonal is computed. f(x, y) multiplies two elements; if these are
-// colour matrices, it may also take the trace of their product.
+// The trace of the product a b, of which only the diagonal is computed. f(x, y) gives the product of two elements, or
+// the trace of it over colour.
 template <class F, class A, class B> WREN_INLINE auto traceOfProduct(F f, const PScalar<A>& a, const PScalar<B>& b)
 {
   return scalar(f(a.elem(), b.elem()));
@@ -193,8 +193,7 @@ WREN_INLINE auto traceOfProduct(F f, const PMatrix<A, N, C>& a, const PMatrix<B,
   return scalar(sum);
 }
 
-// The product a b of two spin matrices. f(x, y) multiplies two elements, which are colour matrices, and may also take
-// the trace of their product.
+// The product a b of two spin matrices. f(x, y) gives the product of two elements, or the trace of it over colour.
 template <class F, class A, class B, int N, template <class, int> class C>
 WREN_INLINE auto productWith(F f, const PMatrix<A, N, C>& a, const PMatrix<B, N, C>& b)
 {

@@ -71,8 +71,7 @@ private:
   T a;
 };
 
-// Wraps a value in a PScalar, which stands for a spin or colour level without an index. Also wraps a PScalar, which the
-// constructor would only copy.
+// Wraps a value in a PScalar, even if it is a PScalar itself, which the constructor would only copy.
 template <class T> WREN_INLINE constexpr PScalar<T> scalar(const T& a) { return a; }
 
 // A spin or colour vector of N elements at one site. C is the class that derives from this one, such as PSpinVector, so
@@ -138,7 +137,7 @@ template <class T, int N> class PColorMatrix : public PMatrix<T, N, PColorMatrix
 {
 };
 
-// Whether X is the spin or colour level of a site value, or a random seed: a type that has elements.
+// Accepts types that have elements: spin and colour vectors, matrices and scalars, and random seeds.
 template <class X>
 concept Level = requires
 {

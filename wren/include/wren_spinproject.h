@@ -25,7 +25,7 @@ template <int mu, int sign, class T> WREN_INLINE auto spinReconstruct(const PSpi
   return x;
 }
 
-// Keeps the two spin components of positive or negative chirality, by the sign, and sets the other two to zero.
+// Keeps the two spin components whose chirality has the given sign, and sets the other two to zero.
 template <int sign, class T> WREN_INLINE auto chiralProject(const PSpinVector<T, 4>& x)
 {
   PSpinVector<T, 4> r;

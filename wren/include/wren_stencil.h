@@ -32,8 +32,8 @@ struct WithoutSpinMatrix
 // Whether prefetched data will be read once or again. Data that are read once need not push others out of the cache.
 enum class Read { once = 0, again = 3 };
 
-// Starts to fetch part number `part` of `parts` of some bytes into the cache. Kernels spread the parts over their work,
-// since many fetches at once stall the core.
+// Starts to fetch `bytes` bytes into the cache, or only part number `part` of `parts` equal parts. Kernels spread the
+// parts over their work, since many fetches at once stall the core.
 template <int bytes, int part = 0, int parts = 1, Read read = Read::again>
 WREN_INLINE void prefetch(const void* address)
 {
@@ -64,8 +64,8 @@ template <int n> WREN_INLINE void computeNow(LaneVector<n>& x)
 
 constexpr Receivers receiversOn(int cb) { return cb == 0 ? Receivers::even : Receivers::odd; }
 
-// Sends what several maps have received back into the send buffers that it came from, and waits until all has arrived.
-// Collective.
+// Sends the received values of several maps back to the nodes that they came from, into the send buffers there. Waits
+// until all have arrived. Collective.
 void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_ptr<MapFace>> faces, Receivers receivers,
                  std::size_t bytesPerSite);
 
@@ -76,8 +76,8 @@ template <int points, class Sent> class Halo
 public:
   Halo(int cb, int count) : receivers(receiversOn(cb)), count(count) {}
 
-  // Starts the exchange for neighbour d, which the map brings. Calls pack(site, to) for each local site whose values
-  // another node needs, to write them into the message.
+  // Starts the exchange that brings each site the value of its neighbour number d, along the map. Calls pack(site, to)
+  // for each local site whose value another node needs, to write it into the message.
   template <class Pack> WREN_INLINE void send(int d, const Map& map, const Pack& pack)
   {
     if (!map.offNode()) return;
@@ -127,7 +127,7 @@ public:
   Stencil(std::vector<const Map*> maps, const std::function<LatticeColorMatrix(int d)>& link, int siteBytes = 768);
 
   // Sums link times psi over the neighbours of each site of checkerboard cb, and passes the sum to hook(site, group,
-  // sum). `points` is the number of neighbours. Collective.
+  // sum) for each group of fields that share a vector register. `points` is the number of neighbours. Collective.
   template <int points, class Spin = WithoutSpinMatrix, class T, class Hook>
   void apply(const LaneField<T>& psi, int cb, const Hook& hook, const auto&... touched) const;
 
@@ -215,7 +215,7 @@ void Stencil::apply(const LaneField<T>& psi, int cb, const Hook& hook, const aut
     if (n == board.interior) halo.wait();
     const Visit& visit = board.visits[n];
     const int *const neighbour = &board.neighbour[n * points], *const laterNeighbour = neighbour + ahead * points;
-    // Prefetches the stencil's tables, which are read too slowly for the processor to do so by itself.
+    // Prefetches the stencil's tables, which are read too slowly for the processor's own prefetching to set in.
     prefetch<sizeof visit>(&visit + tablesAhead);
     prefetch<points * sizeof(int)>(neighbour + tablesAhead * points);
     const RComplex<double>* const links = linksOf(cb, n);

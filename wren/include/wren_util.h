@@ -16,8 +16,8 @@ namespace Wren {
 // Prints a message on standard error and ends the run on every process with status 1. One process may call it alone.
 [[noreturn, gnu::format(printf, 1, 2)]] void Wren_error_exit(const char* format, ...);
 
-// Ends the run on every process with status 1 and prints one line: plain on the console from the primary node, and
-// behind the node's name from any other.
+// Prints a message and ends the run on every process with status 1. Any node but the primary one puts its name before
+// the message.
 [[noreturn]] void Wren_error_exit_console(const char* message);
 
 // Prints one line on the console and ends the run with status 1. The primary node has to call this, since it alone

@@ -73,7 +73,7 @@ void WrenOScalarFactoryPut(char* datum, std::size_t first, int count, void* cons
 namespace Internal {
 
 // Describes a field or constant to the record library: the type of its data, and the functions that copy them to a file
-// and back. Files of double and of single precision have a function each for reading.
+// and back. Files of double and files of single precision are read by different functions.
 struct RecordObject
 {
   using Transfer = void (*)(char* datum, std::size_t site, int count, void* object);

@@ -44,11 +44,12 @@ public:
   int count(const std::string& xpath);
   void registerNamespace(const std::string& prefix, const std::string& uri);
 
-  // Prints the element on which this reader was opened. Every node prints to its own stream.
+  // Prints the element on which this reader was opened, or nothing if that was a whole document. Every node prints to
+  // its own stream.
   void print(std::ostream& os);
 
-  // Prints the child elements of the element on which this reader was opened, or the root element if that is a whole
-  // document. Every node prints to its own stream.
+  // Prints the child elements of the element on which this reader was opened. If it was opened on a whole document,
+  // prints the root element. Every node prints to its own stream.
   void printCurrentContext(std::ostream& os);
 
 private:
@@ -79,7 +80,7 @@ public:
   template <Primitive T> void write(const T& value);
   void writeXML(const std::string& text); // ready-made XML, as it stands
 
-  // Stops flushing the stream after every tag until releaseFlush(), which makes text of many tags faster to write.
+  // Lets text gather in the stream's buffer until releaseFlush(), which is faster than a flush after every tag.
   void holdFlush();
   void releaseFlush();
 
@@ -104,7 +105,7 @@ private:
   std::ostringstream text;
 };
 
-// Writes XML into a file. A file that cannot be opened, or not be written to its end, ends the run.
+// Writes XML into a file. Ends the run if the file cannot be opened or cannot be written completely.
 class XMLFileWriter : public XMLWriter
 {
 public:
@@ -126,9 +127,9 @@ private:
   std::string filename;
 };
 
-// Writes an array into another writer, each element as a group "elem". push with the array's name opens the array, a
-// further push opens an element, and pop closes either. Ends the run if the number of elements is not the one given to
-// the constructor, where 0 allows any number.
+// Writes an array into another writer, with an element "elem" for each entry. push() with the array's name opens the
+// array, the next push() an entry, and pop() closes what was opened last. Ends the run if the number of entries is not
+// the one given to the constructor, where 0 allows any number.
 class XMLArrayWriter : public XMLWriter
 {
 public:
@@ -186,7 +187,8 @@ void write(XMLWriter& xml, const std::string& name, XMLReader& content); // coll
 
 // --- Arrays: numbers are one list in the text of an element, anything else is one child "elem" an entry ---
 
-// The plain number in an entry of a list, which is the entry itself unless it is a Real, Integer or Boolean.
+// The plain number in an entry of a numeric array: the entry itself, or the number that a Real, Integer or Boolean
+// holds.
 template <Primitive T> T& numberIn(T& entry) { return entry; }
 template <class T>
 concept ListEntry = requires(T& entry)
