@@ -2,9 +2,10 @@
 #pragma once
 
 namespace Kestrel {
-// Finds the step sizes for (A + shift) psi = chi from those of a conjugate gradient on A psi = chi. step() takes alpha
-// and beta of the latter, r -= alpha A p and p = r + beta p, and sets this object's alpha, beta and zeta for
-//   psi += alpha q,   q = zeta r + beta q,   which starts from q = chi.
+// Lets a conjugate gradient on A psi = chi also solve (A + shift) psi = chi, without applying A again. After each of
+// its iterations, r -= alpha A p and p = r + beta p, call step(alpha, beta). That sets the members alpha, beta and zeta
+// for the shifted solution psi and its search direction q, which starts from chi:
+//   psi += alpha q,   q = zeta r + beta q.
 class ShiftedRecurrence
 {
 public:

@@ -28,7 +28,7 @@ struct ContinuedFraction
 class EvenOddPrecHermitianContFrac : public EvenOddPrecOverlap5DLinOp
 {
 public:
-  // Always applies the form for PLUS: the operator is Hermitian, and that form takes one pass over memory less.
+  // Applies M even where M^dag is asked for: they are equal, and M^dag as such would take one more pass over memory.
   void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus) const override
   {
     EvenOddPrecOverlap5DLinOp::applyToLanes(chi, psi, PLUS);
