@@ -78,7 +78,7 @@ public:
       for (const auto& face : faces) face->wait();
     }
 
-    // The value at the neighbour that a hop leads to, on this node or in the halo.
+    // Returns the value at the neighbour that a hop leads to, be it on this node or on another.
     WREN_INLINE const T& at(const T* cells, const Visit& visit, int hop) const
     {
       const long source = visit.source[hop];

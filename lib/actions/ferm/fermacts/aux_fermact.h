@@ -7,9 +7,9 @@ namespace Kestrel {
 // Returns the XML element "AuxFermAct" of an action's parameters as text. Throws std::string unless it is there once.
 std::string readAuxFermAct(XMLReader& group);
 
-// Returns the name of the action that the element "AuxFermAct", the root of xml, describes, and prints it.
+// Prints and returns the name of the action in xml, whose root is the element "AuxFermAct".
 std::string announceAuxFermAct(XMLReader& xml);
-// Makes the action of the given kind from the element "AuxFermAct", the root of xml. An even-odd action ends the run,
+// Makes the action of the given kind from xml, whose root is the element "AuxFermAct". An even-odd action ends the run,
 // with a message that names overlapName, the action that wanted it as its kernel.
 Handle<UnprecWilsonTypeFermAct<LatticeFermion>> createAuxFermAct(XMLReader& xml, const std::string& kind,
                                                                  const std::string& overlapName);

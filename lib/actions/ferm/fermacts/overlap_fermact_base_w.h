@@ -35,8 +35,8 @@ public:
   //   3: those of 1 for all masses, followed by those of 2.
   void multiQprop(multi1d<LatticeFermion>& psi, const multi1d<Real>& masses, State state, const LatticeFermion& chi,
                   const GroupXML_t& invParam, int n_soln, int& n_count) const;
-  // Computes propagators for several quark masses, one column of the source after the other. n_soln = 1, 2 or 4 chooses
-  // the kind of solution, as in multiQprop.
+  // Computes propagators for several quark masses, one column of the source after the other. n_soln chooses the
+  // operator that is inverted: 1: D, 2: D^dag, 4: D^dag D.
   void multiQuarkProp(multi1d<LatticePropagator>& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                       State state, const multi1d<Real>& masses, const GroupXML_t& invParam, int n_soln,
                       int& ncg_had) const;

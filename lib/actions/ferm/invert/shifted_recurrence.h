@@ -2,10 +2,10 @@
 #pragma once
 
 namespace Kestrel {
-// Lets a conjugate gradient on A psi = chi also solve (A + shift) psi = chi, without applying A again. After each of
-// its iterations, r -= alpha A p and p = r + beta p, call step(alpha, beta). That sets the members alpha, beta and zeta
-// for the shifted solution psi and its search direction q, which starts from chi:
-//   psi += alpha q,   q = zeta r + beta q.
+// Lets a conjugate gradient on A psi = chi also solve (A + shift) psi = chi, without applying A again. step() takes
+// alpha and beta of an iteration on A, r -= alpha A p and p = r + beta p, and sets the members alpha, beta and zeta for
+// the shifted one:
+//   psi += alpha q,   q = zeta r + beta q,   where q is chi at first.
 class ShiftedRecurrence
 {
 public:
@@ -13,7 +13,7 @@ public:
 
   void step(double alphaA, double betaA)
   {
-    // The ratio of the new zeta to the old one, found without zeta itself, which may underflow under a large shift.
+    // The new zeta over the old one, where zeta scales the shifted residual. Found without zeta, which may underflow.
     ratio = 1 / (1 + alphaA * (shift + lastBetaByAlpha * (1 - ratio)));
     lastBetaByAlpha = betaA / alphaA;
     zeta *= ratio;

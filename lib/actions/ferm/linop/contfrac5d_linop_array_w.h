@@ -71,8 +71,8 @@ public:
 class UnprecHTContFrac5DLinOpArray : public UnprecSliceLinOp
 {
 public:
-  // Takes the coefficients of the continued fraction, where beta includes the scale. init() completes the operator, and
-  // may be called again for a new state.
+  // Takes the coefficients of the continued fraction, with beta already multiplied by its scale. init() completes the
+  // operator, and may be called again for a new state.
   UnprecHTContFrac5DLinOpArray(const Real& OverMass, const Real& m_q, int N5, const multi1d<Real>& alpha,
                                const multi1d<Real>& beta, bool isLastZeroP);
   void init(State state, const Real& b5, const Real& c5);

@@ -76,11 +76,11 @@ public:
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {
-    // The hook works on one site during the hops to the next, so that memory is busy while it computes.
     const int groups = psi.groups();
     std::vector<LaneSpinor> twoSites(2 * groups);
     LaneSpinor *growing = &twoSites[0], *complete = &twoSites[groups];
     int previous = -1;
+    // Collects D psi of a site while the hook works on the site before: memory accesses and arithmetic overlap.
     const auto collect = [&](int site, int g, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
       growing[g] = Dpsi;
       if (previous >= 0) hook(previous, g, complete);
