@@ -21,9 +21,8 @@ public:
   {
     stencil.apply<hops>(psi, cb, hook, touched...);
   }
-  // Adds D^dag D psi to chi, and this node's part of |D psi|^2 to norm, where the hopping term D leads from the sites
-  // of psi to the other checkerboard, cb. Reads each link once for D and D^dag. The last bits of chi depend on the node
-  // grid. Collective.
+  // Adds D^dag D psi to chi, and this node's part of |D psi|^2 to norm. psi and chi lie on one checkerboard, D psi on
+  // the other, cb. Reads each link once for D and D^dag. The last bits of chi depend on the node grid. Collective.
   void addNormal(LaneStaggeredFermion& chi, const LaneStaggeredFermion& psi, int cb, LaneReals& norm) const;
 
 private:
