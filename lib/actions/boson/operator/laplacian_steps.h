@@ -5,7 +5,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// A quark field or propagator as an array of colour vectors, its columns. Links act on each column by itself.
+// A view of a quark field or propagator as columns: separate fields of colour vectors, on which the links act.
 struct ColorColumns
 {
   RComplex<double>* numbers;

@@ -14,10 +14,11 @@ struct Hop
   int sign, mu;
 };
 
-// A few whole slices of this node's lattice, with a numbering of their own: first the sites whose neighbours are all on
-// this node, then the other sites, and last the halo, copies of neighbours on other nodes.
+// The sites of a few whole slices on this node, renumbered: first those whose neighbours are all on this node, then the
+// others, and last copies of the neighbours on other nodes.
 //
-// To stay in the cache, a stencil writes new values over old ones that it no longer needs; cell() tells where they are.
+// To stay in the cache, a stencil's new values take the places of old ones that are no longer needed: cell() tells
+// where a site's value is.
 class Slab
 {
   struct Border // what is exchanged with another node for one hop
@@ -29,9 +30,9 @@ class Slab
   };
 
 public:
-  // Takes this node's sites of some whole slices, in the order of their visits, and the hops of a stencil within a
-  // slice, each with its opposite. Cells are reused best if the last hop leads furthest back in that order. Neighbour
-  // nodes have to make slabs of the same slices.
+  // Takes this node's sites of some whole slices, and a stencil's hops to neighbours within a slice, opposite ones
+  // included. Most memory is reused if the last hop leads furthest back in the list of sites. Nodes that share a slice
+  // have to make slabs of the same slices.
   Slab(std::vector<int> sites, const std::vector<Hop>& hops);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -48,12 +49,12 @@ public:
     int site, from, to; // from one cell to another
     int source[2 * Nd]; // by hop: the neighbour's cell, or ~k for slot k of the halo
   };
-  // Returns one entry for each site, in the order in which a stencil visits them. A copy of the last entry follows, so
-  // that a loop may read one ahead.
+  // Returns the sites in the order in which a stencil visits them in the given step, with the places of the values that
+  // it reads and writes. The last one is repeated, so that a loop may read one ahead.
   const Visit* visits(int step) const { return order[step % 2].get(); }
 
-  // Brings values of type T from the neighbour sites on other nodes, which have to make the same calls. They can be
-  // read from finish() until the next start().
+  // Copies values of type T from the neighbour sites on other nodes: start() sends them, and from finish() until the
+  // next start() they can be read. The neighbour nodes have to make the same calls.
   template <class T> class Halo
   {
   public:
@@ -77,7 +78,7 @@ public:
       for (const auto& face : faces) face->wait();
     }
 
-    // The value at the neighbour that a hop leads to, on this node or in the halo.
+    // Returns the value at the neighbour that a hop leads to, be it on this node or on another.
     WREN_INLINE const T& at(const T* cells, const Visit& visit, int hop) const
     {
       const long source = visit.source[hop];

@@ -4,13 +4,13 @@
 #include "fermact.h"
 
 namespace Kestrel {
-// Returns the element "AuxFermAct" in an action's group as text. Throws std::string unless there is exactly one.
+// Returns the XML element "AuxFermAct" of an action's parameters as text. Throws std::string unless it is there once.
 std::string readAuxFermAct(XMLReader& group);
 
-// Returns, and prints, the kind of action that the element "AuxFermAct" describes. xml is the element's own document.
+// Prints and returns the name of the action in xml, whose root is the element "AuxFermAct".
 std::string announceAuxFermAct(XMLReader& xml);
-// Makes the action of this kind that the element "AuxFermAct" in xml describes. An even-odd one ends the run, since
-// overlapName, the action that asks for it, cannot use it.
+// Makes the action of the given kind from xml, whose root is the element "AuxFermAct". An even-odd action ends the run,
+// with a message that names overlapName, the action that wanted it as its kernel.
 Handle<UnprecWilsonTypeFermAct<LatticeFermion>> createAuxFermAct(XMLReader& xml, const std::string& kind,
                                                                  const std::string& overlapName);
 

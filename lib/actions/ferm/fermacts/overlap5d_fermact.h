@@ -10,8 +10,8 @@
 #include <functional>
 
 namespace Kestrel {
-// Base of the parameters of five-dimensional overlap actions. A derived record reads its group in a constructor (xml,
-// path) and has a function writeElements(xml).
+// Base of the parameters of five-dimensional overlap actions. For read() and write(), a derived class needs a
+// constructor from (xml, path) and a function writeElements(xml).
 struct Overlap5DParams : SignApproximationParams
 {
   Real Mass;
@@ -37,8 +37,8 @@ void write(XMLWriter& xml, const std::string& path, const Params& param)
 // degree below the least ends the run.
 int getN5FromRatPolyDeg(int RatPolyDeg, int least = 1);
 
-// Computes the continued fraction of the sign function that param asks for, and prints a report of it.
-// heading(fraction) prints the lines that differ from action to action.
+// Computes the continued fraction of the sign function that param asks for, and prints a report on it. In the report,
+// heading(fraction) prints the lines about the calling action.
 ContinuedFraction continuedFraction(const Overlap5DParams& param,
                                     const std::function<void(const ContinuedFraction&)>& heading);
 // Computes the partial fractions of the sign function that param asks for, and prints a report of them:

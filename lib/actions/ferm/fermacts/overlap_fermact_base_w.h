@@ -20,23 +20,23 @@ public:
   virtual Operator* lgamma5epsH(State state) const = 0;
   virtual Operator* DeltaLs(State state) const; // (1 - eps^2) / 4, with the sign function eps
 
-  // Operators for preconditioners, with a cruder approximation eps of the sign function: gamma5 eps(H), D and D^dag D.
+  // Makes the operator gamma5 eps(H) for a preconditioner, with a cruder approximation of the sign function eps.
   virtual Operator* lgamma5epsHPrecondition(State state) const = 0;
-  virtual Operator* linOpPrecondition(State state) const = 0;
-  virtual Operator* lMdagMPrecondition(State state) const = 0;
+  virtual Operator* linOpPrecondition(State state) const = 0;  // D with the cruder eps
+  virtual Operator* lMdagMPrecondition(State state) const = 0; // D^dag D with the cruder eps
   virtual Operator* lMdagMPrecondition(State state, Chirality chirality) const = 0;
 
   UnprecLinearOperator<LatticeFermion>* linOp(State state) const override { return unprecLinOp(state, getQuarkMass()); }
   Operator* hermitianLinOp(State state) const override;
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
 
-  // Solves for several quark masses m at once, with an action of mass 0. n_soln chooses the solutions in psi:
+  // Solves for several quark masses m at once; the action's own mass has to be 0. n_soln chooses the solutions in psi:
   //   1: (D^-1 - 1) chi / (1 - m),   2: (D^-dag - 1) chi / (1 - m),   4: (D^dag D)^-1 chi,
   //   3: those of 1 for all masses, followed by those of 2.
   void multiQprop(multi1d<LatticeFermion>& psi, const multi1d<Real>& masses, State state, const LatticeFermion& chi,
                   const GroupXML_t& invParam, int n_soln, int& n_count) const;
-  // Computes propagators for several quark masses, one column of the source after the other. n_soln = 1, 2 or 4 chooses
-  // the kind of solution, as in multiQprop.
+  // Computes propagators for several quark masses, one column of the source after the other. n_soln chooses the
+  // operator that is inverted: 1: D, 2: D^dag, 4: D^dag D.
   void multiQuarkProp(multi1d<LatticePropagator>& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                       State state, const multi1d<Real>& masses, const GroupXML_t& invParam, int n_soln,
                       int& ncg_had) const;

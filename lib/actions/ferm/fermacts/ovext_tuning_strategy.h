@@ -47,7 +47,7 @@ public:
                   const Real& Mass) const override;
 };
 
-// Makes the strategy whose kind is the "Name" in a group "TuningStrategy".
+// Makes the strategy that "Name" in the input's group "TuningStrategy" asks for.
 using OvExtTuningStrategyFactory = Factory<AbsOvExtTuningStrategy>;
 
 namespace OvExtConstantStrategyEnv {

@@ -16,7 +16,8 @@ struct UnprecOvlapContFrac5DFermActParams : Overlap5DParams
   std::string AuxFermAct; // the element of that name, as text
 };
 
-// Continued-fraction overlap action with the kernel of another action. Its operators take states from createState only.
+// Continued-fraction overlap action that takes its kernel from another action. Its operators work only on states from
+// createState.
 class UnprecOvlapContFrac5DFermActArray : public UnprecOverlap5DFermAct<UnprecOvlapContFrac5DFermActParams>
 {
 public:
@@ -47,8 +48,8 @@ public:
 private:
   template <class... Arguments> OverlapConnectState* newState(const GaugeField& u, Arguments&&... arguments) const;
   Handle<LinearOperator<LatticeFermion>> hermitianKernel(const GaugeField& u) const;
-  // Collects the kernel, the continued fraction and the low modes for an operator. A state that is no
-  // OverlapConnectState ends the run, with a message that names the calling function and the wanted type.
+  // Collects what an operator is made from: the kernel, the continued fraction and the state's low modes. Ends the run
+  // unless the state is an OverlapConnectState; the message names the caller and the wanted type.
   KernelContinuedFraction operatorParts(State state, const std::string& caller, const std::string& wanted) const;
 
   Handle<UnprecWilsonTypeFermAct<LatticeFermion>> kernel;

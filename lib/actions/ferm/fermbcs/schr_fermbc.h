@@ -22,10 +22,9 @@ public:
   bool nontrivialP() const override { return true; }
   bool fixesLinks() const override { return true; }
 
-  // Sets the fermions at the ends of the lattice to zero, on the sites that lSFmaskF() marks. A subset as second
-  // argument has no effect.
+  // Sets the fermions at the ends of the lattice to zero, on the sites that lSFmaskF() marks.
   void modifyF(LatticeFermion& psi) const override;
-  void modifyF(LatticeFermion& psi, const OrderedSubset&) const override { modifyF(psi); }
+  void modifyF(LatticeFermion& psi, const OrderedSubset&) const override { modifyF(psi); } // on any subset
   // Ends the run: five-dimensional fermions have no Schroedinger-functional condition.
   void modifyF(multi1d<LatticeFermion>& psi) const override;
   void modifyF(multi1d<LatticeFermion>& psi, const OrderedSubset&) const override { modifyF(psi); }

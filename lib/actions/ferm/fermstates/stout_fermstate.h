@@ -30,7 +30,7 @@ public:
     multiplyByLinks(thin, F);
   }
 
-  // Returns the links before smearing, without the boundary condition unless it is one that holds links fixed.
+  // Returns the links before smearing. The boundary condition is imposed on them only if it holds links fixed.
   const Q& getUnsmearedLinks() const { return levels->thin(); }
 
   // Turns the derivative of an action by the smeared links, F_fat, into the one by the unsmeared links, F_thin.

@@ -13,10 +13,11 @@ template <class Field> void advance(Field& psi, double a, Field& p, double b, co
 void requireFiniteResidual(double cp, int iteration);
 
 // Solves A psi = chi by conjugate gradient on the sites s, for a Hermitian, positive A, until |r|^2 <= rsd_sq. Returns
-// the number of iterations, at most MaxCG. r = chi - A psi and cp = |r|^2 have to be given, and stay up to date.
+// the number of iterations, at most MaxCG. On entry r has to be chi - A psi, and cp its squared norm; both are kept up
+// to date.
 //
-// apply(Ap, p) sets Ap = A p on s and returns p^dag A p. The rest of an iteration moves 1.5 kB a site of LatticeFermion
-// and makes one global sum.
+// apply(Ap, p) has to set Ap = A p on s and to return p^dag A p. Beside it, an iteration moves 1.5 kB a site of a
+// LatticeFermion and makes one global sum.
 template <class Field, class Apply>
 int conjugateGradient(Field& psi, Field& r, double& cp, double rsd_sq, int MaxCG, const OrderedSubset& s, Apply apply)
 {

@@ -29,7 +29,8 @@ enum class LanesHold { columns, slices };
 template <class T> class LaneCG
 {
 public:
-  // Keeps references to M and chi. RightHandSide::MdagChi, to solve M psi = chi, needs an M derived from LaneOperator.
+  // Keeps references to M and chi. To solve M psi = chi rather than M^dag M psi = chi, pass RightHandSide::MdagChi and
+  // an M derived from LaneOperator.
   LaneCG(const LaneNormalOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
          std::span<const T> chi, std::span<const T> guess);
 

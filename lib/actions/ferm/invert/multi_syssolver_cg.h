@@ -9,8 +9,8 @@ namespace Kestrel {
 // Returns a residual target for each shift. RsdCG has to hold one for each, or a single one for all; else the run ends.
 multi1d<Real> targetsOfShifts(const multi1d<Real>& RsdCG, int shifts);
 
-// Solves (M^dag M + shift) psi = chi for several shifts, in one run. Solver is the interface of such a solver, Operator
-// that of A = M^dag M, for single or five-dimensional fields. The results' resid stays 0.
+// Solves (M^dag M + shift) psi = chi for several shifts at once. Solver is the interface that it implements, and
+// Operator the type of M^dag M. It returns the iterations, but no residual: resid is 0.
 template <class Solver, class Operator> class MultiCGSystemSolver : public Solver
 {
 public:

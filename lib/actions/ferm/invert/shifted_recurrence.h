@@ -2,9 +2,10 @@
 #pragma once
 
 namespace Kestrel {
-// Finds the step sizes for (A + shift) psi = chi from those of a conjugate gradient on A psi = chi. step() takes alpha
-// and beta of the latter, r -= alpha A p and p = r + beta p, and sets this object's alpha, beta and zeta for
-//   psi += alpha q,   q = zeta r + beta q,   which starts from q = chi.
+// Lets a conjugate gradient on A psi = chi also solve (A + shift) psi = chi, without applying A again. step() takes
+// alpha and beta of an iteration on A, r -= alpha A p and p = r + beta p, and sets the members alpha, beta and zeta for
+// the shifted one:
+//   psi += alpha q,   q = zeta r + beta q,   where q is chi at first.
 class ShiftedRecurrence
 {
 public:
@@ -12,7 +13,7 @@ public:
 
   void step(double alphaA, double betaA)
   {
-    // The ratio of the new zeta to the old one, found without zeta itself, which may underflow under a large shift.
+    // The new zeta over the old one, where zeta scales the shifted residual. Found without zeta, which may underflow.
     ratio = 1 / (1 + alphaA * (shift + lastBetaByAlpha * (1 - ratio)));
     lastBetaByAlpha = betaA / alphaA;
     zeta *= ratio;

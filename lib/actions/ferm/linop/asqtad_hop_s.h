@@ -14,15 +14,15 @@ public:
   AsqtadHop(const GaugeField& fat, const GaugeField& triple); // collective
   AsqtadHop(const AsqtadHop&) = delete;
 
-  // Applies the hopping term D to several fermions at once, and calls hook(site, group, D psi) at every site of
-  // checkerboard cb. A group is as many fermions as fit side by side into a vector register. `touched` are the fields
-  // that the hook uses, to be fetched ahead.
+  // Applies the hopping term D to several fermions at once, in groups that fill a vector register. At each site of
+  // checkerboard cb, hook(site, group, D psi) gets the result for one group. The fields in `touched` are prefetched for
+  // the hook.
   void apply(const LaneStaggeredFermion& psi, int cb, const auto& hook, const auto&... touched) const
   {
     stencil.apply<hops>(psi, cb, hook, touched...);
   }
-  // Adds D^dag D psi to chi and this node's |D psi|^2 to norm, where the hopping term D leads onto checkerboard cb.
-  // Each link is read once for both hops. The last bits of chi depend on the node grid. Collective.
+  // Adds D^dag D psi to chi, and this node's part of |D psi|^2 to norm. psi and chi lie on one checkerboard, D psi on
+  // the other, cb. Reads each link once for D and D^dag. The last bits of chi depend on the node grid. Collective.
   void addNormal(LaneStaggeredFermion& chi, const LaneStaggeredFermion& psi, int cb, LaneReals& norm) const;
 
 private:

@@ -53,8 +53,8 @@ public:
   const LaneNormalOperator<Field>& evenColumns() const override { return M; }
 
 private:
-  // Applies M^dag M to several columns at once. The first step does all the work, so that each link is read once for
-  // both hops; the second only hands over the result.
+  // Applies M^dag M to several columns at once. firstStep already computes the result, so that each link is read once
+  // for D and D^dag; secondStep only hands it over.
   struct EvenColumns final : LaneNormalOperator<Field>
   {
     using Columns = LaneField<Field>;

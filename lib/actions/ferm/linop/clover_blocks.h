@@ -5,7 +5,7 @@
 #include "wren_stencil.h"
 
 namespace Kestrel {
-// The clover term A at one site. Row r of block b is spin 2 b + r / 3 and colour r % 3. 576 bytes.
+// The clover term A at one site, in 576 bytes. Row r of its 6 x 6 block b is spin 2 b + r / 3 and colour r % 3.
 struct PrimitiveClovTriang
 {
   static constexpr int rows = 2 * Nc;
@@ -19,8 +19,8 @@ struct PrimitiveClovTriang
     return r == c ? RComplex<double>(diag[b][r], 0) : c < r ? offd[b][below(r, c)] : conj(offd[b][below(c, r)]);
   }
 
-  // Returns y plus component k of A x, where A is the clover term at this site. It works on several spinors x at once:
-  // y and each of the 12 components of x are packs of complex numbers.
+  // Returns y + (A x)_k, where A is the clover term at this site and k = 0 ... 11 counts spin and colour. A Pack holds
+  // one complex number for each of several spinors x.
   template <class Spinor, class Pack> WREN_INLINE Pack rowTimesPlus(int k, const Spinor& x, const Pack& y) const
   {
     const int b = k / rows, r = k % rows;
@@ -75,8 +75,8 @@ public:
 
   WREN_INLINE PrimitiveClovTriang& operator[](int site) { return blocks[site]; }
   WREN_INLINE const PrimitiveClovTriang& operator[](int site) const { return blocks[site]; }
-  // Returns the clover term at a site. The second argument has no effect: with it, a Stencil can fetch these blocks
-  // ahead as it does fields.
+  // Returns the clover term at a site, as operator[] does. A Stencil calls it in this form to prefetch; the second
+  // argument has no effect.
   WREN_INLINE const PrimitiveClovTriang& operator()(int site, int) const { return blocks[site]; }
 
 private:

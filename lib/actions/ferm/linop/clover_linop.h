@@ -66,8 +66,8 @@ public:
   void derivLogDetEvenEvenLinOp(GaugeField& ds_u, PlusMinus isign) const override;
 
 protected:
-  // Serves a derived class whose clover and hopping terms use different links. That class calls create() with both, and
-  // overrides fromCloverLinks and fromHoppingLinks to turn derivatives by either into derivatives by its own links.
+  // Makes an empty operator, for a derived class whose clover and hopping terms use different links. That class calls
+  // create() with both, and converts forces to its own links in fromCloverLinks and fromHoppingLinks.
   EvenOddPrecCloverLinOp() = default;
   void create(Handle<FermState<LatticeFermion>> cloverLinks, Handle<FermState<LatticeFermion>> hoppingLinks,
               const CloverFermActParams& param);

@@ -19,8 +19,8 @@ public:
 
   virtual void choles(int cb) = 0;            // replaces A by A^-1 on a checkerboard
   virtual double cholesDet(int cb) const = 0; // ln det A on the checkerboard that choles replaced last
-  // B = Tr_spin(Gamma(mat) A) on checkerboard cb and zero elsewhere. Gamma(mat) has to be a product of two gammas, or
-  // 1, for which B comes out transposed.
+  // B = Tr_spin(Gamma(mat) A) on checkerboard cb and zero elsewhere, with the clover term A. Gamma(mat) has to be a
+  // product of two gammas, or 1; for 1, B comes out transposed.
   virtual void triacntr(LatticeColorMatrix& B, int mat, int cb) const = 0;
   virtual const GaugeField& getU() const = 0;
   virtual Real getCloverCoeff(int mu, int nu) const = 0;

@@ -28,7 +28,7 @@ struct ContinuedFraction
 class EvenOddPrecHermitianContFrac : public EvenOddPrecOverlap5DLinOp
 {
 public:
-  // Always applies the form for PLUS: the operator is Hermitian, and that form takes one pass over memory less.
+  // Applies M even where M^dag is asked for: they are equal, and M^dag as such would take one more pass over memory.
   void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus) const override
   {
     EvenOddPrecOverlap5DLinOp::applyToLanes(chi, psi, PLUS);
@@ -71,8 +71,8 @@ public:
 class UnprecHTContFrac5DLinOpArray : public UnprecSliceLinOp
 {
 public:
-  // Takes the coefficients of the continued fraction, where beta includes the scale. init() completes the operator, and
-  // may be called again for a new state.
+  // Takes the coefficients of the continued fraction, with beta already multiplied by its scale. init() completes the
+  // operator, and may be called again for a new state.
   UnprecHTContFrac5DLinOpArray(const Real& OverMass, const Real& m_q, int N5, const multi1d<Real>& alpha,
                                const multi1d<Real>& beta, bool isLastZeroP);
   void init(State state, const Real& b5, const Real& c5);

@@ -15,7 +15,7 @@ SignFunction signFunctionOf(OverlapInnerSolverType solver, const OverlapKernel& 
                             const multi1d<Real>& rootQ, int numEig, const multi1d<Real>& eigSign,
                             const multi1d<LatticeFermion>& eigVec, int MaxCG, const Real& RsdCG, int ReorthFreq);
 
-// The overlap operator with a sign function given by numbers: all arguments after the mass go to signFunctionOf.
+// The overlap operator with a sign function from given coefficients: all arguments after the mass go to signFunctionOf.
 template <OverlapInnerSolverType solver> struct OverlapDiracOfNumbers : OverlapDiracLinOp
 {
   OverlapDiracOfNumbers(const OverlapKernel& kernel, OverlapKernel::State state, const Real& mass,

@@ -24,8 +24,8 @@ public:
   void applyChebInv(T& x, const T& b) const; // N + 1 steps of the Chebyshev iteration on Q^2 x = b, from the x given
   void Qsq(T& chi, const T& psi) const;
 
-  // Applies one half of the factors of P = c0 prod_j w_j (Q^2 - z_j) with PLUS, and the other half, its adjoint, with
-  // MINUS. This needs a degree of at least 2.
+  // Applies F, or F^dag for MINUS, where P(Q^2) = F^dag F: each has half of the polynomial's linear factors. The degree
+  // has to be at least 2.
   void applyA(T& chi, const T& psi, PlusMinus isign) const override;
   void deriv(P& F, const T& chi, const T& psi, PlusMinus) const override;
 

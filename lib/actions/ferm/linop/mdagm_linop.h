@@ -23,7 +23,7 @@ public:
   const OrderedSubset& subset() const override { return M->subset(); }
   std::uint64_t nFlops() const override { return 2 * M->nFlops(); }
 
-  // The number of slices of five-dimensional fields, or 1 for single fields.
+  // Returns the number of slices of a five-dimensional operator, or 1 for a four-dimensional one.
   int size() const
   {
     if constexpr (isArrayOperator<Base>)

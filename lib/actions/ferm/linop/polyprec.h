@@ -24,7 +24,7 @@ public:
     chi[subset()] = gamma5Times(*M, PHpsi);
   }
 
-  // F = the derivative of chi^dag H P H psi by the links, with one term for each of the three factors.
+  // F = the derivative of chi^dag H P H psi by the links, where H = gamma5 M and P is the polynomial preconditioner.
   void deriv(P& F, const T& chi, const T& psi, PlusMinus) const override
   {
     const T Hchi = gamma5Times(*M, chi), Hpsi = gamma5Times(*M, psi);

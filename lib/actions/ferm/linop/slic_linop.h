@@ -7,7 +7,7 @@
 
 namespace Kestrel {
 // The even-odd SLIC operator: a clover term on stout-smeared links, and hops along the unsmeared ones. Its forces are
-// derivatives by the unsmeared links, as they are before the boundary condition.
+// derivatives by the unsmeared links without the boundary condition.
 class EvenOddPrecSLICLinOp : public EvenOddPrecCloverLinOp
 {
 public:

@@ -8,16 +8,15 @@
 #include <optional>
 
 namespace Kestrel {
-// Multiplies by a SliceMatrix where the slices of a site lie side by side in vector registers. The matrix is stored in
-// blocks of a register's width, without those that are zero, and each block by its diagonals: so numbers seldom have to
-// change places in a register.
+// Multiplies fermions by a SliceMatrix, where the slices of a site lie side by side in vector registers. It leaves out
+// blocks of zeros and keeps the others by diagonals, so that numbers seldom have to move within a register.
 class LaneSliceMatrix
 {
 public:
   explicit LaneSliceMatrix(const SliceMatrix& X);
 
-  // Returns group g of X psi at a site, where X is this matrix and a group is as many slices as a vector register
-  // holds. psi points to the first group of the site.
+  // Returns X psi at one site, where X is this matrix, for group g of the slices: as many as fill a vector register.
+  // psi points to all groups of the site.
   inline LaneSpinor times(const LaneSpinor* psi, int g) const;
 
 private:
@@ -29,11 +28,11 @@ private:
   std::vector<std::vector<Block>> blocks; // by the group of the rows, then chirality
 };
 
-// Applies a five-dimensional operator A + L D R, or its Schur complement A + L D K D R on the odd sites, to fields
-// whose slices lie side by side in vector registers. D is the Wilson hopping term; A, L, K and R mix the slices.
+// Applies a five-dimensional operator A + L D R, or its Schur complement A + L D K D R on the odd sites. D is the
+// Wilson hopping term; A, L, K and R are matrices in the slices, which lie side by side in vector registers.
 //
-// For each odd site and slice, a Schur complement reads 192 bytes three times and writes them twice. There is more to
-// read if chi is updated, or if R does not commute with D.
+// The Schur complement reads three spinors of 192 bytes and writes two, for each odd site and slice. It reads more if
+// chi is updated, or if R does not commute with D.
 class SliceLanes
 {
 public:
@@ -41,8 +40,8 @@ public:
   static SliceLanes schurComplement(const SliceBlocks& M, PlusMinus isign);
 
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi) const;
-  // Takes the step of a conjugate gradient that is still due, psi += a p and p = r + b p, and then applies the operator
-  // to the new direction p.
+  // Completes the last iteration of a conjugate gradient, psi += a p and p = r + b p, and then applies the operator to
+  // the new search direction p.
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneDirection<LatticeFermion>& direction) const;
 
 private:

@@ -60,8 +60,8 @@ public:
     setUp(state, M, aniso);
   }
 
-  // Writes chi = A psi, A^-1 psi or L D R psi on checkerboard cb, for an operator M = A + L D R. MINUS takes the parts
-  // of M^dag instead.
+  // Applies one part of the operator M = A + L D R on checkerboard cb, or of M^dag for MINUS. D is the hopping term; A,
+  // L and R mix the slices.
   void applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;    // chi = A psi
   void applyDiagInv(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = A^-1 psi
   void applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = L D R psi
@@ -94,7 +94,8 @@ protected:
   EvenOddPrecSliceLinOp() = default; // to be set up before use
   void setUp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
 
-  // Returns the flops of one even-odd block on this node: perSlice N5 + more for each site that it writes.
+  // Returns the flops of an operation on one checkerboard of this node that takes perSlice flops for each slice of a
+  // site, and `more` once a site.
   std::uint64_t flops(int perSlice, int more = 0) const
   {
     return std::uint64_t(perSlice * size() + more) * (Layout::sitesOnNode() / 2);

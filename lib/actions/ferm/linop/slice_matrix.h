@@ -24,7 +24,7 @@ public:
   int size() const { return N5; }
   double& operator()(Chirality c, int row, int column) { return entries[(c * N5 + row) * N5 + column]; }
   double operator()(Chirality c, int row, int column) const { return entries[(c * N5 + row) * N5 + column]; }
-  // Adds a + b gamma5 to an entry.
+  // Adds a + b gamma5 to the matrix element in a row and column.
   void add(int row, int column, double a, double b = 0);
 
   // Whether the entries for both chiralities agree. The matrix then commutes with every four-dimensional operator.

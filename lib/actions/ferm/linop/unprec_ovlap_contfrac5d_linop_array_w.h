@@ -48,7 +48,8 @@ private:
   const SlicePencil M;
 };
 
-// The Hermitian Pauli-Villars operator of the continued fraction, on all sites. Low modes of the kernel end the run.
+// The Hermitian Pauli-Villars operator of the continued fraction, on all sites. Applying it ends the run if the state
+// has low modes.
 class UnprecOvlapContFrac5DPVLinOpArray : public UnprecContFrac5DLinOpBase
 {
 public:
@@ -63,7 +64,7 @@ private:
 };
 
 // A non-Hermitian form of the continued fraction, without gamma5: the kernel's M and M^dag take turns along the slices,
-// and the couplings between slices are antisymmetric. Low modes of the kernel end the run.
+// and the couplings between slices are antisymmetric. Applying it ends the run if the state has low modes.
 class UnprecOvlapContFrac5DNonHermOpArray : public UnprecContFrac5DLinOpBase
 {
 public:

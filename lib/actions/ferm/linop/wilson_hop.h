@@ -18,8 +18,9 @@
 #include "wren_stencil.h"
 
 namespace Kestrel {
-// Multiplies spinors by 1 - gamma_mu, for the neighbour at x + mu (d = 2 mu), and by 1 + gamma_mu, for the one at x -
-// mu (d = 2 mu + 1); the adjoint swaps the signs. Links act on two of the four spins only: add() rebuilds the others.
+// The spin matrix of each hop in the Wilson hopping term: 1 - gamma_mu for the neighbour at x + mu (d = 2 mu), and
+// 1 + gamma_mu for the one at x - mu (d = 2 mu + 1); the adjoint swaps the signs. project() leaves two of the four
+// spins for the link to act on, and add() rebuilds the others.
 template <int isign> struct WilsonSpinMatrix
 {
   static constexpr int sign(int d) { return d % 2 ? isign : -isign; }
@@ -58,9 +59,9 @@ public:
   void apply(LatticeFermion& chi, double a, const LatticeFermion& phi, double b, const LatticeFermion& psi,
              PlusMinus isign, int cb) const;
 
-  // Applies the hopping term D to several fermions at once, and calls hook(site, group, D psi) at every site of
-  // checkerboard cb. A group is as many fermions as fit side by side into a vector register. `touched` are the fields
-  // that the hook uses, to be fetched ahead.
+  // Applies the hopping term D to several fermions at once, in groups that fill a vector register. At each site of
+  // checkerboard cb, hook(site, group, D psi) gets the result for one group. The fields in `touched` are prefetched for
+  // the hook.
   template <class Hook>
   void onLanes(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {
@@ -70,9 +71,8 @@ public:
       stencil.apply<directions, WilsonSpinMatrix<MINUS>>(psi, cb, hook, touched...);
   }
 
-  // Applies the hopping term D to several fermions at once, for a hook that mixes them: hook(site, group, D psi) is
-  // called once for each group, with D psi of all fermions at the site. These calls run during the hops to the next
-  // site, so that memory works while they compute.
+  // Applies the hopping term D to several fermions at once, for a hook that mixes them. hook(site, group, D psi) is
+  // called for each group of fermions that fills a vector register, but gets D psi of all fermions at the site.
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {
@@ -80,6 +80,7 @@ public:
     std::vector<LaneSpinor> twoSites(2 * groups);
     LaneSpinor *growing = &twoSites[0], *complete = &twoSites[groups];
     int previous = -1;
+    // Collects D psi of a site while the hook works on the site before: memory accesses and arithmetic overlap.
     const auto collect = [&](int site, int g, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
       growing[g] = Dpsi;
       if (previous >= 0) hook(previous, g, complete);

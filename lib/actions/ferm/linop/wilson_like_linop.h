@@ -27,8 +27,9 @@ protected:
     getFermBC().modifyF(chi, rb[cb]);
   }
 
-  // Puts A phi + b D psi into chi on checkerboard cb, with the hopping term D, for several fermions at once. A(site, x,
-  // y) has to return A x + y at a site. `blocks` are the tables that it reads, to be fetched ahead.
+  // Puts A phi + b D psi into chi on checkerboard cb, with the hopping term D, for several fermions at once. The matrix
+  // A is given as a function A(site, x, y) that returns A x + y at a site. The tables that it reads are passed as
+  // `blocks`, to be prefetched.
   void putSum(LaneResult<LatticeFermion>& chi, const auto& A, const LaneFermion& phi, double b, const LaneFermion& psi,
               PlusMinus isign, int cb, const auto&... blocks) const
   {
@@ -88,8 +89,9 @@ public:
   }
 
 protected:
-  // Returns A_ee^-1 D_eo psi for several fermions at once. inverseA(site, x, y) has to return A^-1 x + y at a site.
-  // `blocks` are the tables that it reads, to be fetched ahead.
+  // Returns A_ee^-1 D_eo psi for several fermions at once, with the hopping term D. A^-1 is given as a function
+  // inverseA(site, x, y) that returns A^-1 x + y at a site. The tables that it reads are passed as `blocks`, to be
+  // prefetched.
   LaneFermion evenLanes(const auto& inverseA, const LaneFermion& psi, PlusMinus isign, const auto&... blocks) const
   {
     LaneFermion X(rb[0], psi.lanes());

@@ -22,7 +22,7 @@ private:
   const Handle<SystemSolverArray<T>> invM;
 };
 
-// Solves with the Schur complement on the odd sites and rebuilds the even ones.
+// Solves M psi = chi for an even-odd operator M: first its Schur complement on the odd sites, then the even sites.
 template <class T, class P = GaugeField, class Q = GaugeField> class PrecFermAct5DQprop : public SystemSolverArray<T>
 {
 public:

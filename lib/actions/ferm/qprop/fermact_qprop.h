@@ -30,7 +30,7 @@ private:
   const Handle<FermBC<T>> bc;
 };
 
-// Solves with the Schur complement on the odd sites and rebuilds the even ones.
+// Solves M psi = chi for an even-odd operator M: first its Schur complement on the odd sites, then the even sites.
 template <class T, class P = GaugeField, class Q = GaugeField> class PrecFermActQprop : public SystemSolver<T>
 {
 public:

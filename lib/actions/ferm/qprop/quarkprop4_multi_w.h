@@ -7,8 +7,8 @@ namespace Kestrel {
 // Ends the run if a mass is 1 or -1: the multi-shift solve has no shift for it.
 void requireShiftableMasses(const multi1d<Real>& masses);
 
-// Computes overlap propagators for several masses, with one multi-shift solve a column. n_soln = 1, 2 or 4 chooses the
-// kind of solution, as in OverlapFermActBase::multiQprop.
+// Computes overlap propagators for several masses, with one multi-shift solve a column. n_soln chooses the operator
+// that is inverted: 1: D, 2: D^dag, 4: D^dag D.
 void multiQuarkProp4_m(multi1d<LatticePropagator>& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                        const OverlapFermActBase& S_f, OverlapFermActBase::State state, const multi1d<Real>& masses,
                        const GroupXML_t& invParam, int n_soln, int& ncg_had);

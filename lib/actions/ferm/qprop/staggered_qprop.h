@@ -6,8 +6,9 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Solves M psi = chi on all sites for staggered quarks, starting from the even sites of psi, with resid =
-// |M psi - chi|. A mass of zero ends the run, and so does a solve that does not converge before MaxCG iterations.
+// Solves M psi = chi on all sites for staggered quarks. The first guess is psi on the even sites. Returns
+// resid = |M psi - chi|. A mass of zero ends the run, and so does a solve that does not converge before MaxCG
+// iterations.
 class EvenOddFermActQprop : public SystemSolver<LatticeStaggeredFermion>
 {
   using T = LatticeStaggeredFermion;

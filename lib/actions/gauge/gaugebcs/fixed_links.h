@@ -20,6 +20,6 @@ private:
   std::array<std::vector<int>, Nd> sites;
 };
 
-// Lists this node's sites where a mask is true, by number.
+// Returns the numbers of this node's sites where a mask is true.
 std::vector<int> sitesOf(const LatticeBoolean& mask);
 } // namespace Kestrel

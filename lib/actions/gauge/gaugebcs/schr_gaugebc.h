@@ -37,7 +37,7 @@ private:
   const FixedLinks links;
 };
 
-// Fixes the links at both ends to diagonal matrices, made from three phases at each end. Its boundary field is the
+// Fixes the links at both ends to diagonal matrices, made from three phases at each end. SFBndFld() returns the
 // classical solution that joins the two ends.
 class SchrSFGaugeBC : public SchrGaugeBC
 {
