@@ -17,8 +17,7 @@ inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> reg
   return success;
 }
 
-// Registers one kind of object in its factory, with the function that makes it:
-//   bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
+// Adds a kind of object to a factory, once: `name` is its name in input files, `create` the function that makes one.
 template <class ObjectFactory, auto create> bool registerKind(const std::string& name)
 {
   static std::set<std::string> registered; // one function may make several kinds

@@ -26,8 +26,8 @@ struct SmewGauge_t
 void read(XMLReader& xml, const std::string& path, SmewGauge_t& header);
 void write(XMLWriter& xml, const std::string& path, const SmewGauge_t& header);
 
-// Passes to f, in the file's order, the parameters in header h that a Smew file of its version holds between the
-// version number and the lattice size.
+// Calls f with the run parameters in the header h that a Smew file of h's version stores, in their order there. They
+// stand between the version number and the lattice size.
 template <class Header, class F> void forEachSmewParameter(Header& h, F f)
 {
   const int version = h.cfg_version;

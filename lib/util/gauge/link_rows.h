@@ -77,8 +77,8 @@ private:
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // Tells `shuffled` where to find the n-th double of a row in two registers of four complex numbers each. The row is
-  // made of number i, j and 7 of these eight.
+  // Picks a row out of two registers of four complex numbers each: returns the place of the row's n-th double among
+  // their 16. The row's three complex numbers are number i, j and 7 of the eight.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }
