@@ -40,8 +40,8 @@ private:
   LaneReals norm;
 };
 
-// An update of the conjugate gradient that is still to be made: psi += a p, then p = r + b p, for the solution psi, the
-// search direction p and the residual r. An operator makes it while it reads p, which saves a pass over the memory.
+// Lets an operator make the conjugate gradient's update while it reads p, which saves a pass over the memory: psi += a
+// p, then p = r + b p, with the solution psi, the search direction p and the residual r.
 template <class T> struct LaneDirection
 {
   LaneField<T>&psi, &p;
