@@ -4,8 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// A boundary condition of links. It never changes, so that many objects can share it. Q is the type of the links, P
-// that of a force on them.
+// A boundary condition of the gauge links. It never changes, so that many objects can share it. Q is the type of the
+// links, P that of a force on them.
 template <class P = GaugeField, class Q = GaugeField> class BoundCond
 {
 public:

@@ -11,7 +11,7 @@ namespace Kestrel {
 // Ends the run on a lattice with an odd extent: neighbours across its edge would share a checkerboard.
 void requireEvenLattice();
 
-// A fermion matrix in blocks between even and odd sites, with the derivatives of each block with respect to the links.
+// A fermion matrix given as four blocks, even-even to odd-odd, each with its derivative with respect to the links.
 template <class Base> class EvenOddBlocks : public Base
 {
 public:
@@ -39,7 +39,7 @@ protected:
   void derivBlocks(Force& ds_u, const Field& chi, const Field& psi, PlusMinus isign) const;
 };
 
-// A fermion matrix in even-odd blocks that is applied whole, on all sites, such as that of staggered quarks.
+// A fermion matrix that is given as even-odd blocks but applied as a whole, to all sites. Staggered actions use it.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class EvenOddLinearOperator : public EvenOddBlocks<DiffLinearOperator<T, P, Q>>
 {

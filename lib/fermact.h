@@ -45,8 +45,8 @@ public:
   // to ncg_had.
   virtual void quarkProp(PropagatorOfFermion<T>& q_sol, XMLWriter& xml_out, const PropagatorOfFermion<T>& q_src,
                          State state, const GroupXML_t& invParam, QuarkSpinType quarkSpinType, int& ncg_had) const = 0;
-  // Solves for the propagator q_sol of the source q_src. If obsvP is true, domain-wall actions also measure correlators
-  // that need the fifth dimension, for a source on time slice t_src of direction j_decay.
+  // Solves for the propagator q_sol of the source q_src, which lies on time slice t_src of direction j_decay. If obsvP
+  // is true, domain-wall actions also measure correlators that need the fifth dimension.
   virtual void quarkProp(PropagatorOfFermion<T>& q_sol, XMLWriter& xml_out, const PropagatorOfFermion<T>& q_src,
                          [[maybe_unused]] int t_src, [[maybe_unused]] int j_decay, State state,
                          const GroupXML_t& invParam, QuarkSpinType quarkSpinType, [[maybe_unused]] bool obsvP,

@@ -7,11 +7,8 @@
 #include <utility>
 
 namespace Kestrel {
-// Functions of one signature, called by name. Disambiguator is an empty type that tells maps of the same signature
-// apart:
-//   namespace SmewReadObjCallMapEnv { struct DumbDisambiguator {}; }
-//   using SmewReadObjCallMap = SingletonHolder<
-//       FunctionMap<SmewReadObjCallMapEnv::DumbDisambiguator, void(const std::string& id, const std::string& file)>>;
+// A table of functions that are called by name, all with the same signature. Disambiguator is an empty type: it keeps
+// tables of equal signatures apart, as each table is a singleton.
 template <class Disambiguator, class Signature> class FunctionMap;
 
 template <class Disambiguator, class Result, class... Arguments>

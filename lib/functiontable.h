@@ -15,7 +15,7 @@ void reportKnownName(const std::string& name);
 // each of them.
 std::set<std::string>& registeredNames();
 
-// The text that an ObjectFactory throws for an unknown name.
+// Makes the error text that an ObjectFactory throws for an unknown name.
 struct StringFactoryError
 {
   static std::string unknown(const std::string& name)
@@ -23,7 +23,7 @@ struct StringFactoryError
     return "Factory error: unknown identifier: id = " + name + "\n";
   }
 };
-// The text that a FunctionMap throws for an unknown name.
+// Makes the error text that a FunctionMap throws for an unknown name.
 struct StringFunctionMapError
 {
   static std::string unknown(const std::string& name)

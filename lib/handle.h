@@ -19,7 +19,7 @@ public:
   T& operator*() const { return *object; }
   explicit operator bool() const { return bool(object); }
 
-  // Casts to the derived class that the object has to have. An object of another class ends the run.
+  // Casts to a handle of the class Derived. Ends the run if the object is not of that class.
   template <class Derived> Handle<Derived> cast() const
   {
     Handle<Derived> result;

@@ -22,8 +22,8 @@ public:
   explicit LaneResult(LaneField<T>& chi) : chi(chi), norm(chi.lanes()) {}                   // chi = M psi
   LaneResult(LaneField<T>& chi, const LaneReals& a) : chi(chi), a(&a), norm(chi.lanes()) {} // chi -= a M psi
 
-  // Takes the value of M psi at one site for the g-th group of columns; a group fills a vector register. To be called
-  // once for each site and group.
+  // Takes M psi at one site for the g-th set of fields; a set fills a vector register. To be called once for each site
+  // and set.
   WREN_INLINE void put(int site, int g, const Site& Mpsi)
   {
     Site x = Mpsi;
@@ -40,8 +40,8 @@ private:
   LaneReals norm;
 };
 
-// The conjugate gradient's solution psi and search direction p before their update: psi += a p, then p = r + b p. An
-// operator makes the update while it reads p, which saves a pass over the memory.
+// Lets an operator make the conjugate gradient's update while it reads p, which saves a pass over the memory: psi += a
+// p, then p = r + b p, with the solution psi, the search direction p and the residual r.
 template <class T> struct LaneDirection
 {
   LaneField<T>&psi, &p;
@@ -60,15 +60,17 @@ template <class T> struct LaneDirection
   }
 };
 
-// Applies M^dag M in two steps, because the conjugate gradient needs |M psi|^2 in between. Fields hold several columns
-// side by side, one in each lane of the vector registers, on the sites of the operator's subset. Unused lanes hold
+// Applies M^dag M in two steps, because the conjugate gradient needs |M psi|^2 in between. Works on several fermion
+// fields at once, one in each lane of the vector registers, on the sites of the operator's subset. Unused lanes hold
 // zeros.
 template <class T> class LaneNormalOperator
 {
 public:
-  // Returns |M psi|^2 for each lane, and leaves in work what secondStep needs.
+  // Does the first half of M^dag M psi: leaves in work what secondStep needs, and returns |M psi|^2 of the field in
+  // each vector lane.
   virtual std::vector<double> firstStep(LaneField<T>& work, const LaneField<T>& psi) const = 0;
-  // Updates the search direction p, then returns |M p|^2 for each lane and leaves in work what secondStep needs.
+  // Updates the search direction p, then does the first half of M^dag M p: leaves in work what secondStep needs, and
+  // returns |M p|^2 of the field in each vector lane.
   virtual std::vector<double> firstStep(LaneField<T>& work, const LaneDirection<T>& direction) const = 0;
   // Puts M^dag M psi into chi, from what firstStep has left in work.
   virtual void secondStep(LaneResult<T>& chi, const LaneField<T>& work) const = 0;
@@ -77,7 +79,8 @@ protected:
   ~LaneNormalOperator() = default;
 };
 
-// An operator M that works on several columns at once, one in each lane of the vector registers.
+// An operator M that works on several fermion fields at once, one in each lane of the vector registers: columns of a
+// propagator, or slices of a five-dimensional field.
 template <class T> class LaneOperator : public LaneNormalOperator<T>
 {
 public:

@@ -17,11 +17,11 @@ class ObjectFactory : FunctionTable<Product*(Arguments...), StringFactoryError>
 public:
   using Creator = Product* (*)(Arguments...);
 
-  // Registers the function that makes objects of the kind with that name. Returns false, and changes nothing, if the
-  // name is taken.
+  // Adds a kind of object: its name in input files, and the function that makes one. Returns false, and changes
+  // nothing, if the name is taken.
   bool registerObject(const std::string& name, Creator create) { return this->add(name, create); }
 
-  // Makes an object of the kind with that name; the caller owns it. If the name is unknown, prints the known ones and
+  // Makes an object of the kind called `name`; the caller owns it. If the name is unknown, prints the known ones and
   // throws std::string.
   Product* createObject(const std::string& name, Arguments... arguments) const
   {
@@ -29,11 +29,8 @@ public:
   }
 };
 
-// The program's one factory for a sort of object, such as link smearings. What it makes reads its parameters at a path
-// in the input:
-//   using LinkSmearingFactory = Factory<LinkSmearing>;
-//   LinkSmearingFactory::Instance().registerObject(name, create);
-//   Handle<LinkSmearing> smearing(LinkSmearingFactory::Instance().createObject(group.id, xml, group.path));
+// The program's one factory for the classes derived from Product, such as all link smearings. Each object reads its
+// parameters from an XML document, at a path.
 template <class Product, class... MoreArguments>
 using Factory = SingletonHolder<ObjectFactory<Product, Wren::XMLReader&, const std::string&, MoreArguments...>>;
 } // namespace Kestrel

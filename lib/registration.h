@@ -6,13 +6,8 @@
 #include <string>
 
 namespace Kestrel {
-// Calls all registrations in their order, the first time only, and returns whether every name was free:
-//   bool registerAll()
-//   {
-//     static bool registered = false;
-//     return registerOnce(registered, {GaugeBCEnv::registerAll, [] { return Factory::Instance().registerObject(...);
-//     }});
-//   }
+// Calls functions that register names, one after the other, but only once in a run: `registered`, a static variable of
+// the caller, remembers it. Returns whether every name was free.
 inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> registrations)
 {
   if (registered) return true;
@@ -22,8 +17,7 @@ inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> reg
   return success;
 }
 
-// Registers one kind of object in its factory, with the function that makes it:
-//   bool registerAll() { return registerKind<LinkSmearingFactory, create>(name); }
+// Adds a kind of object to a factory, once: `name` is its name in input files, `create` the function that makes one.
 template <class ObjectFactory, auto create> bool registerKind(const std::string& name)
 {
   static std::set<std::string> registered; // one function may make several kinds

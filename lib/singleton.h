@@ -20,7 +20,7 @@ struct DefaultLifetime
   static void onDeadReference() { throw std::logic_error("Dead Reference Detected"); }
 };
 
-// Copies of DefaultLifetime that tell two singletons of one type apart.
+// Works like DefaultLifetime. As a type of its own, it lets a program have a second singleton of the same class.
 struct DefaultLifetime1 : DefaultLifetime
 {
 };

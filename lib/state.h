@@ -15,8 +15,8 @@ public:
   virtual const Q& getLinks() const = 0;
   virtual const BoundCond<P, Q>& getBC() const = 0;
 
-  // Turns F from the derivative of an action with respect to the state's links into the force on the links that the
-  // state was made from.
+  // Turns F, the derivative of an action with respect to the state's links, into the force on the links that the state
+  // was made from.
   virtual void deriv(P& F) const
   {
     if (F.size() != Nd) throw std::string("F has wrong size");

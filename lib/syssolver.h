@@ -32,7 +32,8 @@ public:
     for (std::size_t c = 0; c < chi.size(); ++c) results.push_back((*this)(psi[c], chi[c]));
     return results;
   }
-  // Solves for any number of sources, and calls announce(c) before the console lines of source c.
+  // Solves for any number of sources. Calls announce(c) before anything is printed about source c, so that the caller
+  // can head those lines.
   virtual std::vector<SystemSolverResults_t> solveAnnounced(std::span<T> psi, std::span<const T> chi,
                                                             const std::function<void(int)>& announce) const
   {
@@ -44,8 +45,7 @@ public:
   virtual int columnsAtOnce() const { return 1; }
 };
 
-// Solves for many columns in groups of n, by calling solve(psi, chi) for each group, and returns the results of all
-// columns.
+// Solves for many columns, n at a time, by calls of solve(psi, chi). Returns the results of all columns.
 template <class T, class Solve>
 std::vector<SystemSolverResults_t> inGroupsOf(std::size_t n, std::span<T> psi, std::span<const T> chi,
                                               const Solve& solve)
@@ -119,8 +119,8 @@ template <class T> class PolyPrecSystemSolver : public virtual SystemSolver<T>
 {
 };
 
-// Makes a solver by its name, the input's "invType", for an operator: M, or M^dag M for the multi-shift solvers of
-// Wilson-type actions.
+// Makes a solver by its name, the input's "invType". It is given the operator M, but M^dag M if it is a multi-shift
+// solver of a Wilson-type action.
 template <class Solver, class Operator> using SolverFactory = Factory<Solver, Handle<Operator>>;
 
 template <class T> using LinOpSystemSolverFactory = SolverFactory<LinOpSystemSolver<T>, LinearOperator<T>>;

@@ -96,8 +96,8 @@ concept ListsMembers = requires(Record& record, Members& m)
 };
 } // namespace Kestrel
 
-// Functions read and write for all records with a function members(). They stand in the namespace of XMLReader, where
-// the compiler finds them for records of any namespace.
+// Functions read and write for every record that lists its members in a function members(). They stand in the namespace
+// of XMLReader, where the compiler finds them for records of any namespace.
 namespace Wren {
 template <Kestrel::ListsMembers Record> void read(XMLReader& xml, const std::string& path, Record& record)
 {

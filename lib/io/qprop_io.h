@@ -51,8 +51,8 @@ struct PropSinkSmear_t
   int j_decay = -1;
 };
 
-// How a sequential source was made. Written as XML of version 2; version 1 can be read too. Of the members only seqsrc
-// is written: its text holds the others' values.
+// How a sequential source was made. Written as XML of version 2; version 1 can be read too. Only seqsrc is written: its
+// text holds the values of all other members.
 struct SeqSource_t
 {
   SeqSource_t() { sink_mom = 0; }

@@ -9,8 +9,7 @@ void setXMLOutputFileName(const std::string& name);
 void setXMLLogFileName(const std::string& name);
 void setCWD(const std::string& directory);
 
-// The path of the input file: the name that was set, taken from the directory getCWD() unless it begins with "." or
-// "/".
+// The path of the input file. A name that begins with neither "." nor "/" is taken from the directory getCWD().
 std::string getXMLInputFileName();
 std::string getXMLOutputFileName();
 std::string getXMLLogFileName();

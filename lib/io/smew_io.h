@@ -26,8 +26,8 @@ struct SmewGauge_t
 void read(XMLReader& xml, const std::string& path, SmewGauge_t& header);
 void write(XMLWriter& xml, const std::string& path, const SmewGauge_t& header);
 
-// Calls f with the parameters in the header h, in the order of a Smew file: all that a file of h's version holds
-// between the version number and the lattice size.
+// Calls f with the parameters in the header h, in the order of a Smew file, but only with those that a file of h's
+// version has.
 template <class Header, class F> void forEachSmewParameter(Header& h, F f)
 {
   const int version = h.cfg_version;

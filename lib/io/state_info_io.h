@@ -7,7 +7,7 @@ namespace Kestrel {
 // The element at path as XML text, with its tags.
 std::string elementText(XMLReader& xml, const std::string& path);
 
-// The element "StateInfo" at path as XML text. Unless there is exactly one, an empty element.
+// The element "StateInfo" at path as XML text, or an empty element if there is none or more than one.
 std::string readStateInfo(XMLReader& xml, const std::string& path);
 
 template <class Action>

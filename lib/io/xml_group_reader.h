@@ -4,10 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// A group of parameters as XML text, until the factory of its kind reads it:
-//   std::istringstream text(group.xml);
-//   XMLReader xml(text);
-//   Factory<...>::Instance().createObject(group.id, xml, group.path);
+// A group of parameters, kept as XML text until createFromGroup makes an object from it.
 struct GroupXML_t
 {
   std::string xml;  // the group's element
@@ -18,8 +15,8 @@ struct GroupXML_t
 // Reads the group of parameters at path, whose element kindTag names its kind. If either is missing, the run ends.
 GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::string& kindTag);
 
-// Makes a group that holds only the name of its kind, as the default for an input without the group. Its text exists on
-// the primary node only, which parses and writes for all.
+// Makes a group that holds only the name of its kind, as the default for an input without the group. Its text is empty
+// on all nodes but the primary one, which alone parses and writes XML.
 GroupXML_t groupOfKind(const std::string& tag, const std::string& kindTag, const std::string& kind);
 
 // Makes an object of the kind that the group names. Any further arguments go to the function that makes it.

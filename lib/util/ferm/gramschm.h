@@ -10,8 +10,8 @@ void projectOut(const std::vector<Slices>& psi, ConstVectorSet vec, const Ordere
 using FermionSet = multi1d<LatticeFermion>;
 // Makes psi orthogonal to v, which has norm 1.
 void GramSchm(LatticeFermion& psi, const LatticeFermion& v, const OrderedSubset& s);
-// Makes psi, or each fermion of a set, orthogonal to the orthonormal fermions in vec, one after the other. Npsi and
-// Nvec say how many fermions of a set count.
+// Makes psi, a fermion or a set of them, orthogonal to the orthonormal fermions in vec, one after the other. Npsi and
+// Nvec, in some overloads, say how many fermions of psi and vec to use.
 void GramSchm(LatticeFermion& psi, const FermionSet& vec, const OrderedSubset& s);
 void GramSchm(LatticeFermion& psi, const FermionSet& vec, int Nvec, const OrderedSubset& s);
 void GramSchm(FermionSet& psi, const FermionSet& vec, const OrderedSubset& s);
@@ -21,8 +21,8 @@ void GramSchm(FermionSet& psi, int Npsi, const FermionSet& vec, int Nvec, const 
 using FermionArraySet = multi2d<LatticeFermion>; // each row is a five-dimensional fermion
 // Makes the five-dimensional fermion psi orthogonal to v, which has norm 1.
 void GramSchmArray(multi1d<LatticeFermion>& psi, const multi1d<LatticeFermion>& v, const OrderedSubset& s);
-// Makes the five-dimensional fermion psi, or each one of a set, orthogonal to the orthonormal ones in vec, one after
-// the other. Npsi and Nvec say how many fermions of a set count.
+// Makes psi, a five-dimensional fermion or a set of them, orthogonal to the orthonormal ones in vec, one after the
+// other. Npsi and Nvec, in some overloads, say how many fermions of psi and vec to use.
 void GramSchmArray(multi1d<LatticeFermion>& psi, const FermionArraySet& vec, const OrderedSubset& s);
 void GramSchmArray(multi1d<LatticeFermion>& psi, const FermionArraySet& vec, int Nvec, const OrderedSubset& s);
 void GramSchmArray(FermionArraySet& psi, const FermionArraySet& vec, const OrderedSubset& s);

@@ -36,12 +36,15 @@ void FlavorAxialVector(Quark& dest, const Quark& src, const Gauge& u, int mu);
 // Applies the taste pseudoscalar: ZetaShift along all four directions, averaged over all orders, each with its sign.
 void FlavorPseudoScalar(Quark& dest, const Quark& src, const Gauge& u);
 
-// Applies the spin scalar, which is the unit operator. SpinVector and so on are FlavorVector and so on with EtaShift in
-// place of ZetaShift.
+// Applies the spin scalar, which is the unit operator: copies src to dest.
 void SpinScalar(Quark& dest, const Quark& src, const Gauge& u);
 void SpinVector(Quark& dest, const Quark& src, const Gauge& u, int mu);
+// Applies the spin tensor (E_nu E_mu - E_mu E_nu) / 2, where E_mu is EtaShift along mu.
 void SpinTensor(Quark& dest, const Quark& src, const Gauge& u, int mu, int nu);
+// Applies the spin axial vector: EtaShift along all four directions, averaged over the orders that begin with mu, each
+// with its sign.
 void SpinAxialVector(Quark& dest, const Quark& src, const Gauge& u, int mu);
+// Applies the spin pseudoscalar: EtaShift along all four directions, averaged over all orders, each with its sign.
 void SpinPseudoScalar(Quark& dest, const Quark& src, const Gauge& u);
 
 // Lists the 24 non-zero entries of the antisymmetric tensor in four dimensions: eps_indx(k) returns the indices of

@@ -67,7 +67,7 @@ template <class F> void forEachBlock(const OrderedSubset& s, int N5, F f)
 using Coefficients = std::vector<std::complex<double>>;
 inline Complex toComplex(std::complex<double> z) { return cmplx(Real(z.real()), Real(z.imag())); }
 
-// The scalar products <v_i|x_j>, at j v.size() + i of the result. Takes one global sum for all of them.
+// The scalar products <v_i|x_j>, stored at index j v.size() + i. Takes one global sum for all of them.
 Coefficients overlaps(ConstVectorSet v, const std::vector<ConstSlices>& x, const OrderedSubset& s);
 // Adds a combination of the vectors v to each x: x_j += sum over i of c[j v.size() + i] v_i.
 void addCombinations(const std::vector<Slices>& x, const Coefficients& c, ConstVectorSet v, const OrderedSubset& s);

@@ -18,11 +18,11 @@ public:
 
   // The number of pieces that a line is cut into, one for each node that it crosses.
   int pieces() const { return Layout::logicalSize()[mu]; }
-  // The number of this node's piece of a line, counted from 0 at coordinate 0.
+  // The index of this node's piece of a line, counted from 0 at coordinate 0.
   int piece() const { return Layout::nodeCoord()[mu]; }
 
-  // Copies `slices` matrices for each line into `to`, from the array `from` of the next node along the line. The last
-  // node takes them from the first. Collective.
+  // Fills `to` with the matrices that the next node along the lines has in `from`, `slices` of them for each line. The
+  // last node gets those of the first. Collective.
   void takeFromNext(ColorMatrixOf<double>* to, const ColorMatrixOf<double>* from, int slices = 1) const;
 
   // For every line of sites, the product of its links in three factors: before this node, on it, and after it.

@@ -63,8 +63,8 @@ private:
     return sum;
   }
 
-  // Loads the entries i, j and k of a matrix, numbered from 0 to 8 row by row, as a row of three. Reads no memory
-  // beyond the matrix.
+  // Loads three entries of a matrix as a row: i, j and k, numbered from 0 to 8 row by row. Reads no memory beyond the
+  // matrix.
   template <int i, int j, int k, class R = Row> static WREN_INLINE R pick(const ColorMatrixSite& a)
   {
     const RComplex<double>* const z = &a.elem().elem(0, 0);
@@ -77,8 +77,8 @@ private:
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // Finds a row's n-th real number in two registers of four complex numbers each. The row is made of their complex
-  // numbers i, j and 7, counted through both registers.
+  // Picks a row out of two registers of four complex numbers each: returns the place of the row's n-th double among
+  // their 16. The row's three complex numbers are number i, j and 7 of the eight.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }

@@ -56,8 +56,8 @@ private:
 };
 template <Operand F> Neighbors(const F&, int, int) -> Neighbors<typename CreateLeaf<F>::Leaf_t>;
 
-// shift(f, isign, mu) as a part of a formula, without a field of its own. It reads the fields of f only when the
-// formula is evaluated, so the formula must not be assigned to one of them.
+// shift(f, isign, mu) for use in a formula, without storing the shifted field. The formula reads the fields of f only
+// when it is evaluated, so it must not be assigned to one of them.
 template <Operand F> auto neighbor(const F& f, int isign, int mu)
 {
   return formula<true>(Neighbors(f, isign, mu).wait());

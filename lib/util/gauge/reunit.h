@@ -16,7 +16,7 @@ void reunit(LatticeColorMatrix& u, const Subset& s = all);
 // 1e-5 from it. With REUNIT_PLAIN, numbad is 0; with another mode, the call is collective.
 void reunit(LatticeColorMatrix& u, int& numbad, Reunitarize mode, const Subset& s = all);
 // Brings the matrices of u back to SU(3). With REUNIT_LABEL, sets `bad` to true on the sites of s that were further
-// than 1e-5 from it, and to false on its other sites.
+// than 1e-5 from SU(3), and to false on the other sites of s.
 void reunit(LatticeColorMatrix& u, LatticeBoolean& bad, int& numbad, Reunitarize mode, const Subset& s = all);
 
 namespace ReunitEnv {

@@ -17,7 +17,8 @@ using LaneMatrix = ColorMatrixOf<Lanes>;
 class SiteGroups
 {
 public:
-  // Takes one map for each kind of hop to a neighbour. Other functions name a hop by its place in this list.
+  // Takes the maps that lead to a site's neighbours, such as a shift by one site along mu. `hop` in other functions is
+  // the index of one of these maps.
   explicit SiteGroups(std::vector<const Map*> maps);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -29,22 +30,22 @@ public:
   void store(const LaneMatrix& value, LatticeColorMatrix& f, int group) const;
   double sum(const Lanes& x, int group) const; // over the lanes that hold a site
 
-  // The values of a field at the neighbours of the sites on one checkerboard. The field, one matrix for each group of
-  // sites, is not copied: it has to stay as it is at those neighbours. Making this object is collective.
+  // Looks up a field of matrices at the neighbours of the even or of the odd sites. The field is not copied, so its
+  // values there must not change. Making this object is collective.
   class Neighbors
   {
   public:
     Neighbors(const SiteGroups& groups, const LaneMatrix* field, int cb);
 
-    // Returns the field at the neighbours that `hop` leads to from a group's sites, if they form a group too, else
-    // null.
+    // Returns the field at one neighbour of each site in a group, or null if these neighbours do not lie side by side
+    // in memory as a group too. `hop` is the index of the map that leads to them.
     WREN_INLINE const LaneMatrix* whole(int group, int hop) const
     {
       const long source = groups.source(group, hop);
       return source >= 0 ? field + source : nullptr;
     }
-    // Returns the field at the neighbours that `hop` leads to from a group's sites, one in each lane of the vector
-    // registers. The reference is good until the next call for that hop.
+    // Returns the field at one neighbour of each site in a group. `hop` is the index of the map that leads to them. The
+    // reference is good until the next call with that hop.
     WREN_INLINE const LaneMatrix& at(int group, int hop)
     {
       const LaneMatrix* const value = whole(group, hop);

@@ -4,13 +4,13 @@
 #include "kestrel.h"
 
 namespace Kestrel::StagPhases {
-// The staggered signs alpha(mu) = (-1)^(x_0 + .. + x_(mu-1)). Computed once for a layout.
+// The staggered signs alpha(mu) = (-1)^(x_0 + .. + x_(mu-1)), computed at their first use.
 struct alphaClass
 {
   static const multi1d<LatticeInteger>& init(); // for all directions
   static const LatticeInteger& alpha(int mu) { return init()[mu]; }
 };
-// The staggered signs beta(mu) = (-1)^(x_(mu+1) + .. + x_3). Computed once for a layout.
+// The staggered signs beta(mu) = (-1)^(x_(mu+1) + .. + x_3), computed at their first use.
 struct betaClass
 {
   static const multi1d<LatticeInteger>& init();

@@ -16,7 +16,7 @@ struct Staples
   double weight;
 };
 
-// Computes sums of staples site by site: at(sum, i) returns one sum at site i. The links must outlive this object and
+// Computes weighted sums of staples: at(k, i) returns the k-th sum at site i. The links must outlive this object and
 // stay as they are. Making it is collective.
 class StapleSums
 {

@@ -30,8 +30,8 @@ public:
   const GaugeField& fat() const { return levels[levels.size() - 1]; }
   int steps() const { return levels.size() - 1; }
 
-  // Turns F from the derivative of an action with respect to the smeared (fat) links into that with respect to the
-  // original (thin) ones. With `console`, prints a line for every step.
+  // Turns F, the derivative of an action with respect to the smeared (fat) links, into the derivative with respect to
+  // the original (thin) ones. With `console`, prints a line for every step.
   void fatForceToThin(GaugeField& F, const BoundCond<>& bc, bool console = false) const;
 
 private:

@@ -24,8 +24,8 @@ void getQsandCs(const GaugeField& u, LatticeColorMatrix& Q, LatticeColorMatrix& 
 void getFsAndBs(const LatticeColorMatrix& Q, const LatticeColorMatrix& QQ, multi1d<LatticeComplex>& f,
                 multi1d<LatticeComplex>& b1, multi1d<LatticeComplex>& b2, bool dobs);
 
-// Turns F from the derivative of an action S with respect to the smeared links into that with respect to u, the links
-// before the smearing step. F is such that for u -> exp(i eps X) u with a Hermitian X, dS/deps = Re sum tr(F i X u).
+// Turns F, the derivative of an action S with respect to the smeared links, into the derivative with respect to u, the
+// links before the smearing step: dS/deps = Re sum tr(F i X u) for u -> exp(i eps X) u with a Hermitian X.
 void deriv_recurse(GaugeField& F, const multi1d<bool>& mask, const multi2d<Real>& rho, const GaugeField& u);
 } // namespace Stouting
 

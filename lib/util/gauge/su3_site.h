@@ -79,8 +79,8 @@ template <class T> struct Invariants
   T c0, c1;
 };
 
-// exp(a) as a polynomial of a: the sum of a^n / n! up to n = terms. Begins with the last term: each step multiplies by
-// a / n and adds 1.
+// The coefficients of exp(a) as a polynomial of a, from the sum of a^n / n! up to n = terms. Begins with the last term:
+// each step multiplies by a / n and adds 1.
 template <class T> WREN_INLINE ThreeFactors<T> exponentialSeries(const Invariants<T>& a, int terms)
 {
   const T none{}, one = none + 1.0;
