@@ -1,6 +1,6 @@
-// What an operator supplies to be solved by the fast conjugate gradient. It keeps several fields side by side,
-// one in each lane of the vector registers: columns of a propagator for a LinearOperator, slices of the fifth dimension
-// for a LinearOperatorArray. Either derives from LaneOperator too, and supplies applyToLanes.
+// What an operator needs for the fast conjugate gradient, which keeps several fields side by side, one in each lane of
+// the vector registers: columns of a propagator for a LinearOperator, slices of the fifth dimension for a
+// LinearOperatorArray. The operator also derives from LaneOperator, and supplies applyToLanes.
 #pragma once
 
 #include "boundcond.h"
@@ -8,8 +8,8 @@
 #include "wren_lanefield.h"
 
 namespace Kestrel {
-// How many columns of a propagator are solved together. With more, the links are read less often, but the solver's
-// fields take more memory than two propagators.
+// How many columns of a propagator are solved together. With more, the links would be read less often, but the solver
+// would need more memory.
 inline constexpr int columnsTogether = 4;
 
 // Receives M psi from an operator site by site, and combines each value with the solver's field chi at once. This saves
@@ -22,8 +22,8 @@ public:
   explicit LaneResult(LaneField<T>& chi) : chi(chi), norm(chi.lanes()) {}                   // chi = M psi
   LaneResult(LaneField<T>& chi, const LaneReals& a) : chi(chi), a(&a), norm(chi.lanes()) {} // chi -= a M psi
 
-  // Takes M psi at one site for the g-th set of fields; a set fills a vector register. To be called once for each site
-  // and set.
+  // Stores M psi at one site in chi, or subtracts a M psi if there is a factor a. g counts the groups of fields that
+  // share a vector register. To be called once for each site and group, since it also sums |chi|^2.
   WREN_INLINE void put(int site, int g, const Site& Mpsi)
   {
     Site x = Mpsi;
@@ -40,8 +40,8 @@ private:
   LaneReals norm;
 };
 
-// Lets an operator make the conjugate gradient's update while it reads p, which saves a pass over the memory: psi += a
-// p, then p = r + b p, with the solution psi, the search direction p and the residual r.
+// The conjugate gradient's fields and its update of them: psi += a p, then p = r + b p, with the solution psi, the
+// search direction p and the residual r. An operator calls advance() while it reads p, to save a pass over memory.
 template <class T> struct LaneDirection
 {
   LaneField<T>&psi, &p;
@@ -66,11 +66,11 @@ template <class T> struct LaneDirection
 template <class T> class LaneNormalOperator
 {
 public:
-  // Does the first half of M^dag M psi: leaves in work what secondStep needs, and returns |M psi|^2 of the field in
-  // each vector lane.
+  // Does the first half of M^dag M psi for several fields psi, one in each vector lane. Leaves in work what secondStep
+  // needs, and returns |M psi|^2 of each field.
   virtual std::vector<double> firstStep(LaneField<T>& work, const LaneField<T>& psi) const = 0;
-  // Updates the search direction p, then does the first half of M^dag M p: leaves in work what secondStep needs, and
-  // returns |M p|^2 of the field in each vector lane.
+  // Updates several search directions p, one in each vector lane, then does the first half of M^dag M p. Leaves in work
+  // what secondStep needs, and returns |M p|^2 of each field.
   virtual std::vector<double> firstStep(LaneField<T>& work, const LaneDirection<T>& direction) const = 0;
   // Puts M^dag M psi into chi, from what firstStep has left in work.
   virtual void secondStep(LaneResult<T>& chi, const LaneField<T>& work) const = 0;

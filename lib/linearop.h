@@ -115,8 +115,8 @@ public:
     for (int cb = 0; cb < 2; ++cb) apply(chi, psi, isign, cb);
   }
 
-  // Computes the part of the derivative that comes from one checkerboard of chi: the even sites if the last argument is
-  // 0, the odd ones if it is 1.
+  // deriv(ds_u, chi, psi, isign, cb) sets ds_u to the derivative of chi^dag M psi with respect to the links, taking chi
+  // only on the even sites for cb = 0, or on the odd ones for cb = 1.
   virtual void deriv(Force&, const Field&, const Field&, PlusMinus, int) const { notImplemented("deriv"); }
 };
 
@@ -125,7 +125,7 @@ using DslashLinearOperator = DslashOperator<DiffLinearOperator<T, P, Q>>;
 template <class T, class P = GaugeField, class Q = GaugeField>
 using DslashLinearOperatorArray = DslashOperator<DiffLinearOperatorArray<T, P, Q>>;
 
-// A polynomial of another operator, in the form A^dag A. applyA applies its factor A, or A^dag for MINUS.
+// A polynomial P of another operator, given by a factor F with P = F^dag F. applyA applies F, or F^dag for MINUS.
 template <class T, class P = GaugeField, class Q = GaugeField>
 class PolyLinearOperator : public DiffLinearOperator<T, P, Q>
 {

@@ -45,7 +45,8 @@ public:
   virtual int columnsAtOnce() const { return 1; }
 };
 
-// Solves for many columns, n at a time, by calls of solve(psi, chi). Returns the results of all columns.
+// Solves a linear system for any number of sources chi, in groups of n: each call of solve(psi, chi) solves for one
+// group. Returns the results for all sources.
 template <class T, class Solve>
 std::vector<SystemSolverResults_t> inGroupsOf(std::size_t n, std::span<T> psi, std::span<const T> chi,
                                               const Solve& solve)
@@ -119,8 +120,8 @@ template <class T> class PolyPrecSystemSolver : public virtual SystemSolver<T>
 {
 };
 
-// Makes a solver by its name, the input's "invType". It is given the operator M, but M^dag M if it is a multi-shift
-// solver of a Wilson-type action.
+// Makes a solver for the operator M by its name, the input's "invType". A multi-shift solver of a Wilson-type action is
+// given M^dag M instead.
 template <class Solver, class Operator> using SolverFactory = Factory<Solver, Handle<Operator>>;
 
 template <class T> using LinOpSystemSolverFactory = SolverFactory<LinOpSystemSolver<T>, LinearOperator<T>>;

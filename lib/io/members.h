@@ -69,17 +69,18 @@ public:
   // with `before`.
   void version(int supported, const std::string& before = "Input parameter version ");
 
-  // Reads or writes a group of parameters for an object that is made later. Its element kindTag names the kind of
-  // object.
+  // Reads the element that describes an object, such as a smearing, and keeps it as XML text. The element kindTag
+  // inside it names the kind of object. When writing, writes that text.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group);
-  // Reads or writes a group of parameters for an object that is made later. If the input has no such group, takes the
-  // one that otherwise() returns.
+  // Reads the element that describes an object, such as a smearing. If the input has none, takes the description that
+  // otherwise() returns. When writing, writes the element.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group, GroupXML_t (*otherwise)());
 
   // Reads what is inside an element as XML text, or writes that text back.
   void content(const std::string& name, std::string& xml);
 
-  // Reads or writes an XML element that holds several members: list() calls required(), optional() and so on for each.
+  // Reads or writes an XML element with several members. The caller's function list() names them: it calls required(),
+  // optional() and so on for each.
   void group(const std::string& name, const std::function<void()>& list);
 
 private:
@@ -96,8 +97,8 @@ concept ListsMembers = requires(Record& record, Members& m)
 };
 } // namespace Kestrel
 
-// Functions read and write for every record that lists its members in a function members(). They stand in the namespace
-// of XMLReader, where the compiler finds them for records of any namespace.
+// Defines read() and write() for every record that has a function members(). They stand in the namespace of XMLReader,
+// where the compiler finds them for records of any namespace.
 namespace Wren {
 template <Kestrel::ListsMembers Record> void read(XMLReader& xml, const std::string& path, Record& record)
 {

@@ -8,6 +8,6 @@ namespace Kestrel {
 // their values in `header`, but BetaMD, KappaMD and FermTypeP become what that version implies. A failure ends the run.
 void readSmew(SmewGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file);
 
-// Reads a gauge field, and opens xml on the file's header, as an element "smew".
+// Reads a gauge field from a file in the Smew format. xml then holds the file's header, as an element "smew".
 void readSmew(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string& file);
 } // namespace Kestrel

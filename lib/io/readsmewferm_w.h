@@ -4,6 +4,6 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Reads a fermion from a Smew file. A failure, such as a file that is too short, ends the run.
+// Reads a fermion from a file in the Smew format. A failure, such as a file that is too short, ends the run.
 void readSmewFerm(LatticeFermion& q, const std::string& file);
 } // namespace Kestrel

@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Reads a propagator, and opens xml on an element "smew_prop" that holds its "Kappa". A file that ends too soon ends
-// the run.
+// Reads a propagator from a file in the Smew format. xml then holds an element "smew_prop" with the file's "Kappa". A
+// file that ends too soon ends the run.
 void readSmewQprop(XMLReader& xml, LatticePropagator& q, const std::string& file);
 } // namespace Kestrel

@@ -4,19 +4,20 @@
 #include "io/smew_io.h"
 
 namespace Kestrel {
-// Writes a gauge field. Any failure ends the run. The arguments are checked before an existing file is touched.
+// Writes a gauge field in the Smew format. Any failure ends the run. The arguments are checked before an existing file
+// is touched.
 void writeSmew(const SmewGauge_t& header, const multi1d<LatticeColorMatrix>& u, const std::string& file);
 
-// Writes a gauge field with the header that xml holds, in its element "smew".
+// Writes a gauge field in the Smew format, with the file header that xml holds in its element "smew".
 void writeSmew(XMLBufferWriter& xml, const multi1d<LatticeColorMatrix>& u, const std::string& file);
 
-// Writes part of the gauge field as that of a smaller lattice: the slices t_start to t_end along direction j_decay,
-// across the lattice's edge if t_start is larger than t_end.
+// Writes a smaller lattice: the slices t_start to t_end of the gauge field along direction j_decay. They go across the
+// lattice's edge if t_start is larger than t_end.
 void writeSmewTrunc(const SmewGauge_t& header, const multi1d<LatticeColorMatrix>& u, int j_decay, int t_start,
                     int t_end, const std::string& file);
 
-// Writes the gauge field n_replica times, side by side along direction j_decay, as that of a larger lattice. Sets the
-// header's nrow to the size of the present lattice.
+// Writes a larger lattice: n_replica copies of the gauge field, side by side along direction j_decay. The file gets the
+// larger extents; the caller's header is set to those of the gauge field.
 void writeSmewReplica(SmewGauge_t& header, const multi1d<LatticeColorMatrix>& u, int j_decay, int n_replica,
                       const std::string& file);
 

@@ -73,12 +73,12 @@ private:
     else if constexpr (k == i + 2 && k < 8)
       return R::load(z + i);
     else {
-      constexpr int first = std::min(i, 5);
+      constexpr int first = std::min(i, 5); // the second register ends with entry k
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // Picks a row out of two registers of four complex numbers each: returns the place of the row's n-th double among
-  // their 16. The row's three complex numbers are number i, j and 7 of the eight.
+  // Returns the index of the row's n-th double among the 16 of two registers. The row takes complex numbers i and j of
+  // the first register, and the last one of the second.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }

@@ -37,15 +37,15 @@ public:
   public:
     Neighbors(const SiteGroups& groups, const LaneMatrix* field, int cb);
 
-    // Returns the field at one neighbour of each site in a group, or null if these neighbours do not lie side by side
-    // in memory as a group too. `hop` is the index of the map that leads to them.
+    // Returns the matrices at the neighbours of a group's sites, or null if these neighbours do not form a group
+    // themselves. `hop` is the index of the map that leads from a site to its neighbour.
     WREN_INLINE const LaneMatrix* whole(int group, int hop) const
     {
       const long source = groups.source(group, hop);
       return source >= 0 ? field + source : nullptr;
     }
-    // Returns the field at one neighbour of each site in a group. `hop` is the index of the map that leads to them. The
-    // reference is good until the next call with that hop.
+    // Returns the matrices at the neighbours of a group's sites. `hop` is the index of the map that leads from a site
+    // to its neighbour. The reference is good until the next call with that hop.
     WREN_INLINE const LaneMatrix& at(int group, int hop)
     {
       const LaneMatrix* const value = whole(group, hop);

@@ -69,7 +69,7 @@ WREN_INLINE ColorMatrixOf<T> polynomial(const ThreeFactors<T>& f, const ColorMat
   return scalar(scalar(f[0])) + (scalar(scalar(f[1])) * a + scalar(scalar(f[2])) * a2);
 }
 
-// The numbers c0 and c1 of a traceless anti-Hermitian matrix a, with which a^3 = -c1 a - i c0.
+// The numbers c0 and c1 in a^3 = -c1 a - i c0, which holds for a traceless anti-Hermitian 3x3 matrix a.
 template <class T> struct Invariants
 {
   Invariants(const ColorMatrixOf<T>& a, const ColorMatrixOf<T>& a2)
@@ -79,13 +79,13 @@ template <class T> struct Invariants
   T c0, c1;
 };
 
-// The coefficients of exp(a) as a polynomial of a, from the sum of a^n / n! up to n = terms. Begins with the last term:
-// each step multiplies by a / n and adds 1.
+// The coefficients f in exp(a) = f[0] + f[1] a + f[2] a^2, from the sum of a^n / n! up to n = terms. Higher powers of
+// the 3x3 matrix a are reduced to these three by the Cayley-Hamilton theorem.
 template <class T> WREN_INLINE ThreeFactors<T> exponentialSeries(const Invariants<T>& a, int terms)
 {
   const T none{}, one = none + 1.0;
   ThreeFactors<T> f = {RComplex<T>(one, none), RComplex<T>(none, none), RComplex<T>(none, none)};
-  for (int n = terms; n > 0; --n) {
+  for (int n = terms; n > 0; --n) { // f -> 1 + a f / n
     const double by = 1.0 / n;
     const RComplex<T> f2 = f[2];
     f[2] = RComplex<T>(by * f[1].real(), by * f[1].imag());
@@ -108,8 +108,8 @@ ColorPair su2Colors(int su2_index); // (0,1), (1,2), (0,2); another index ends t
 
 template <class T> using SU2Components = std::array<T, 4>;
 
-// Returns twice the SU(2) part of the 2x2 matrix ((ii, ij), (ji, jj)): the four x in x0 + i (x1 s1 + x2 s2 + x3 s3),
-// with the Pauli matrices s.
+// Projects a 2x2 matrix, given by its elements, onto x0 + i (x1 s1 + x2 s2 + x3 s3) with real x and the Pauli matrices
+// s. Returns twice the four x.
 template <class T>
 WREN_INLINE SU2Components<T> su2Part(const RComplex<T>& ii, const RComplex<T>& ij, const RComplex<T>& ji,
                                      const RComplex<T>& jj)
