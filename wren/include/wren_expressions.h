@@ -110,7 +110,8 @@ template <class X> using SiteOf = typename OperandTraits<X>::Site;
 template <class X>
 concept PlainNumber = std::is_arithmetic_v<X>;
 
-// Accepts the two operands of an operator: fields, constants or formulas, and in place of one of them a plain number.
+// Whether the types A and B can stand on the two sides of an operator such as +: fields, constants or formulas, and at
+// most one plain number.
 template <class A, class B>
 concept Operands = (Operand<A> && (Operand<B> || PlainNumber<B>)) || (PlainNumber<A> && Operand<B>);
 
@@ -118,8 +119,8 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 {
 };
 
-// Turns one operand of an operator into a part of a formula. Other is the type of the other operand: a plain number is
-// converted to its number type, but 0.5 beside integers stays 0.5.
+// Turns the operand x of an operator into a part of a formula. A plain number x is converted to the number type of the
+// other operand, of type Other, unless that would cut off a fraction.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return CreateLeaf<X>::make(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {

@@ -44,8 +44,8 @@ public:
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
       char* data = dataOf(row);
-      // Along direction 0, sites of equal parity have consecutive local numbers, so those of the row's first two sites
-      // give all others.
+      // The row's second site. Along direction 0, sites of equal parity are numbered in sequence, so the numbers of the
+      // first two sites give those of all others.
       Coords second = row.first;
       second[0] += stride;
       const int index[2] = {Layout::localIndex(row.first), Layout::localIndex(second)};

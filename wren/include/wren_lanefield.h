@@ -57,8 +57,8 @@ template <int n> struct LaneVector
   {
     return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
   }
-  // The squared norm of each field at this site, in two parts that lie side by side: the sum over the real parts and
-  // the sum over the imaginary parts.
+  // The squared norm at this site of each field in x, as two numbers to be added: one from the real parts and one from
+  // the imaginary parts.
   friend WREN_INLINE Lanes squares(const LaneVector& x)
   {
     Lanes chain[3] = {};
@@ -83,7 +83,8 @@ public:
   WREN_INLINE Lanes& operator[](int group) { return groups[group]; }
   WREN_INLINE const Lanes& operator[](int group) const { return groups[group]; }
 
-  // The sums that were collected for each field, added up over all nodes. Collective.
+  // The sum over the whole lattice for each field. Before the call, every node adds up the terms of its own sites in
+  // this object. Collective.
   std::vector<double> globalSums() const
   {
     std::vector<double> sums(count);

@@ -29,8 +29,8 @@ template <int n> struct VectorOfDoubles
 template <int n> using Doubles = typename VectorOfDoubles<n>::Type;
 using Lanes = Doubles<laneCount>;
 
-// For lambdas in kernels, behind their parameters: a call would put the registers on the stack. With the sanitizers'
-// checks a kernel in one piece takes minutes to compile.
+// WREN_INLINE_LAMBDA, written behind a lambda's parameters, inlines it into a kernel, since a call would put the
+// registers on the stack. Not with the sanitizers, whose checks make such a kernel take minutes to compile.
 #ifdef __SANITIZE_ADDRESS__
 #define WREN_INLINE_LAMBDA __attribute__((noinline))
 #else
@@ -146,8 +146,8 @@ private:
   One high;
 };
 
-// The sum of a_k b_k over k, for complex numbers a_k and complex vectors b_k. Sums (Re a_k) b_k and (Im a_k) b_k
-// separately until the end, so that all factors are real.
+// The sum of a_k b_k over k, for complex numbers a_k and complex vectors b_k. Sums (Re a_k) b_k and (Im a_k) b_k apart,
+// which is faster, and multiplies the second sum by i at the end.
 template <class Row> class RowSum
 {
 public:

@@ -1,5 +1,5 @@
-// Several sites at once, one in each lane. For site functions in which every step waits for the last one: written for
-// any number type, they then serve laneCount sites in the time of one.
+// Computes several sites at once, one in each lane of a vector register. For functions of a site in which every step
+// waits for the one before: written for any number type, they do laneCount sites in the time of one.
 #pragma once
 
 #include "wren_lanes.h"
@@ -43,8 +43,8 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// The source of number k of a row when transpose() swaps blocks of numbers between two rows: an index into the two rows
-// joined end to end. half is 0 for the first row and 1 for the second.
+// Tells which element of two rows, joined end to end, moves to place k when transpose() exchanges blocks of numbers
+// between the rows. half is 0 for a place in the first row and 1 for one in the second.
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;

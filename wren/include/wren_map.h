@@ -45,7 +45,7 @@ public:
   Coords at(const Coords& x, int sign, int dir) const override;
 };
 
-// The base of functions that adapt another map function. They refer to that function, which has to outlive them.
+// The base of maps that define at() alone, from which operator() follows.
 class PackageMapFunc : public MapFunc
 {
 public:
@@ -53,7 +53,8 @@ public:
   Coords at(const Coords& x, int sign) const override = 0;
 };
 
-// The map of one direction of an ArrayMapFunc, or its inverse if the multiplier is -1.
+// One map out of an ArrayMapFunc, which has a map for each direction, or its inverse if the constructor's multiplier is
+// -1. Refers to the ArrayMapFunc, which has to outlive it.
 class PackageArrayBiDirectionalMapFunc : public PackageMapFunc
 {
 public:
@@ -74,6 +75,7 @@ public:
   PackageArrayMapFunc(const ArrayMapFunc& f, int dir) : PackageArrayBiDirectionalMapFunc(f, 1, dir) {}
 };
 
+// Another map, or its inverse if the constructor's multiplier is -1. Refers to that map, which has to outlive it.
 class PackageBiDirectionalMapFunc : public PackageMapFunc
 {
 public:
@@ -189,8 +191,8 @@ private:
   mutable std::vector<std::shared_ptr<MapFace>> faces;
 };
 
-// Computes to[i] = value(sites[i]) for every i whose site is on this node. Never inlined: values that stay and values
-// that are sent come from the same machine code, so that results do not depend on the node grid.
+// Computes to[i] = value(sites[i]) for every i whose site is on this node. Never inlined, so that a shift computes all
+// values with the same machine code, and rounds them alike on every node grid.
 template <class F, class T>
 [[gnu::noinline]] void gather(const std::vector<int>& sites, int sitesOnNode, const F& value, T* to)
 {

@@ -215,7 +215,7 @@ WREN_OPERATOR(<<, OpLeftShift)
 template <Operand A> WREN_INLINE auto operator-(const A& a) { return apply(OpUnaryMinus(), a); }
 template <Operand A> WREN_INLINE auto operator!(const A& a) { return apply(OpNot(), a); }
 
-// The type of the operation that a formula ends with, such as OpMultiply for a * b. Void for fields and constants.
+// The type of a formula's outermost operation, such as OpMultiply for a * b. Void for fields and constants.
 template <class X> struct TopNode
 {
   using Tag = void;
@@ -230,7 +230,7 @@ template <class Op, class A, class B, class C> struct TopNode<WrenExpr<BinaryNod
 };
 template <class X, class Tag> inline constexpr bool isNode = std::is_same_v<typename TopNode<X>::Tag, Tag>;
 
-// The operand of the operation that a formula ends with: b for adj(b).
+// The operand of a formula's outermost operation: b for adj(b).
 template <Operand A> WREN_INLINE auto below(const A& a) { return formula<isLattice<A>>(a.tree.child); }
 
 // The product of two operands. In adj(a) * b, the adjoint is taken while multiplying and not in a step of its own.
@@ -283,7 +283,7 @@ WREN_FUNCTION2(traceMultiply, FnTraceMultiply)
 WREN_FUNCTION2(traceColorMultiply, FnTraceColorMultiply)
 WREN_FUNCTION2(traceSpinMultiply, FnTraceSpinMultiply)
 
-// The formula a with its last operation replaced by Op, on the same two operands.
+// The formula a with Op in place of its outermost operation, on the same two operands.
 template <class Op, Operand A> WREN_INLINE auto withOperation(const A& a)
 {
   using L = decltype(a.tree.left);

@@ -41,8 +41,8 @@ void initDefaultRNG(); // calls initRNG() and sets the seed 11
 void setrn(const Seed& seed);
 void savern(Seed& seed);
 
-// Returns the random number that belongs to the seed `skewed`. Then moves `seed` and `skewed` on in the sequence, by
-// multiplying each with the multiplier.
+// Draws a random number for one site. `skewed` is the site's own seed, and `seed` that of the whole lattice. Each is
+// then multiplied by `multiplier`, which leads to the site's next number.
 float sranf(Seed& seed, Seed& skewed, const Seed& multiplier);
 
 namespace Internal {

@@ -17,13 +17,14 @@ public:
 
   bool overflowed() const { return std::fetestexcept(FE_OVERFLOW); } // on this node
 
-  // Ends the run with the file's name if a number has become infinite on any node. Collective.
+  // Ends the run with a message that names the file, if a number has become infinite on any node. Collective.
   void finish(const std::string& file) const
   {
     if (Internal::onAnyNode(overflowed())) fail(file);
   }
 
-  // Ends the run with the file's name. Called in place of finish() where every node has rounded the same numbers.
+  // Ends the run with the message that a number is too large for single precision in this file. The primary node has to
+  // call this, since it alone prints.
   [[noreturn]] static void fail(const std::string& file)
   {
     abortRun("A number is too large for single precision in file ", file);

@@ -249,8 +249,8 @@ template <Level A, Level B> WREN_INLINE auto traceSpinMultiply(const A& a, const
 
 // --- Inner products: sums over all numbers of a site, in several chains so that no addition waits for the last ---
 
-// Sums n terms in several partial sums, so that no addition waits for the last. term(i, c) is term number i + c. If
-// `alternating`, odd terms are subtracted.
+// Adds up n terms, but subtracts the odd ones if `alternating`. Term number i + c is term(i, c), with i always even, so
+// that the compiler knows from c which terms are odd.
 template <int n, bool alternating = false, class F> WREN_INLINE auto sumOfTerms(F term)
 {
   constexpr int chains = n >= 96 ? 16 : n >= 16 ? 8 : 2;

@@ -68,7 +68,7 @@ using FnChiralProjectMinus = FnChiralProject<-1>;
 template <Operand A> WREN_INLINE auto chiralProjectPlus(const A& a) { return apply(FnChiralProjectPlus(), a); }
 template <Operand A> WREN_INLINE auto chiralProjectMinus(const A& a) { return apply(FnChiralProjectMinus(), a); }
 
-// The operations += and -=. With a chiral projection on the right, they touch only two of the four spin components.
+// Whether the operation Op is += or -=. With a chiral projection on the right, only two of the spin components change.
 template <class Op>
 concept Accumulation = std::is_same_v<Op, OpAddAssign> || std::is_same_v<Op, OpSubtractAssign>;
 

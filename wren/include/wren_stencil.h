@@ -6,9 +6,10 @@
 //     chi(site, g) = a * psi(site, g) - b * sum;
 //   }, chi, psi);
 //
-// The hook is called for every site of checkerboard cb, in an order that suits the cache, and there for the groups g in
-// turn. Behind it stand the fields, or other tables, that it touches at (site, g): they are fetched ahead. It must not
-// write where psi is read. The values are the same on every node grid, and in every lane, bit for bit.
+// The hook is called for every site of checkerboard cb, in an order that suits the cache, once for each group g of
+// fields that share a vector register. The arguments after it are the fields or tables that it touches at (site, g), to
+// be fetched ahead. It must not write where psi is read. The values are the same on every node grid, and in every lane,
+// bit for bit.
 #pragma once
 
 #include "wren_lanefield.h"
@@ -18,11 +19,12 @@
 #include <tuple>
 
 namespace Wren {
-// Tells a stencil to multiply neighbours by links only, without a spin matrix. project() prepares a neighbour's value
-// for the link, and add() adds one spin and colour component of the product to the sum.
+// The spin matrices of a stencil that has none: it multiplies a neighbour's value by the link alone.
 struct WithoutSpinMatrix
 {
+  // What the link to neighbour d is multiplied by: here the neighbour's value psi itself.
   template <int d, class Site> static WREN_INLINE const Site& project(const Site& psi) { return psi; }
+  // Adds z, one component of the link's product with a neighbour's value, to the sum over neighbours.
   template <int d, int spin, int color, class Site> static WREN_INLINE void add(Site& sum, const ComplexLanes& z)
   {
     sum[Nc * spin + color] = sum[Nc * spin + color] + z;
@@ -43,12 +45,12 @@ WREN_INLINE void prefetch(const void* address)
   });
 }
 
-// Makes the compiler compute vectors here and keep them in registers, by an instruction that seems to change them.
+// Makes the compiler compute vectors at this place and keep them in registers.
 template <class Vector> WREN_INLINE void inRegisters([[maybe_unused]] Vector& v, auto&... more)
 {
 #ifdef __x86_64__
   Vector x = v;
-  asm volatile("" : "+v"(x));
+  asm volatile("" : "+v"(x)); // empty, but the compiler has to expect that it changes x
   v = x;
 #endif
   (inRegisters(more), ...);
@@ -64,8 +66,8 @@ template <int n> WREN_INLINE void computeNow(LaneVector<n>& x)
 
 constexpr Receivers receiversOn(int cb) { return cb == 0 ? Receivers::even : Receivers::odd; }
 
-// Sends the received values of several maps back to the nodes that they came from, into the send buffers there. Waits
-// until all have arrived. Collective.
+// Runs an exchange of neighbours' values backwards, so that a node can add to the sites of others: sends each receive
+// buffer to the node that filled it, into the send buffer there. Waits until all have arrived. Collective.
 void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_ptr<MapFace>> faces, Receivers receivers,
                  std::size_t bytesPerSite);
 
@@ -126,8 +128,8 @@ public:
   // stencil. siteBytes, the size of a field's site, only affects the speed.
   Stencil(std::vector<const Map*> maps, const std::function<LatticeColorMatrix(int d)>& link, int siteBytes = 768);
 
-  // Sums link times psi over the neighbours of each site of checkerboard cb, and passes the sum to hook(site, group,
-  // sum) for each group of fields that share a vector register. `points` is the number of neighbours. Collective.
+  // Sums link times psi over the `points` neighbours of each site of checkerboard cb, and passes the sum to hook(site,
+  // group, sum). psi holds several fields; each group that shares a vector register has its own sum. Collective.
   template <int points, class Spin = WithoutSpinMatrix, class T, class Hook>
   void apply(const LaneField<T>& psi, int cb, const Hook& hook, const auto&... touched) const;
 
@@ -170,8 +172,8 @@ public:
   static constexpr int spare = 3 * complexLaneCount + tablesAhead; // entries behind the last visit
 
 private:
-  // Adds the product of the link u and a neighbour's value h to the sum. The elements of u lie complexLaneCount numbers
-  // apart.
+  // Adds u h to the sum over a site's neighbours, for a neighbour's value h and the link u to it. The links of
+  // complexLaneCount sites are interleaved, so the next element of u is that many numbers further on.
   template <class Spin, int d, class Site, class Sent>
   static WREN_INLINE void addProduct(Site& sum, const RComplex<double>* u, const Sent& h)
   {

@@ -44,8 +44,8 @@ public:
   int count(const std::string& xpath);
   void registerNamespace(const std::string& prefix, const std::string& uri);
 
-  // Prints the element on which this reader was opened, or nothing if that was a whole document. Every node prints to
-  // its own stream.
+  // Prints the element that an XPath selected when this reader was opened. Prints nothing if it was opened on a whole
+  // document, unlike printCurrentContext(). Every node prints to its own stream.
   void print(std::ostream& os);
 
   // Prints the child elements of the element on which this reader was opened. If it was opened on a whole document,
