@@ -14,11 +14,11 @@ struct Hop
   int sign, mu;
 };
 
-// The sites of a few whole slices on this node, renumbered: first those whose neighbours are all on this node, then the
-// others, and last copies of the neighbours on other nodes.
+// This node's part of some whole slices, for a stencil that is applied there many times. Its sites are renumbered:
+// first those whose neighbours are all on this node, then the others, and last copies of neighbours on other nodes.
 //
-// To stay in the cache, a stencil's new values take the places of old ones that are no longer needed: cell() tells
-// where a site's value is.
+// To stay in the cache, the stencil writes its new values over old ones that are no longer needed. So the value of a
+// site moves in memory with every step: cell() tells where it is.
 class Slab
 {
   struct Border // what is exchanged with another node for one hop
@@ -30,9 +30,8 @@ class Slab
   };
 
 public:
-  // Takes this node's sites of some whole slices, and a stencil's hops to neighbours within a slice, opposite ones
-  // included. Most memory is reused if the last hop leads furthest back in the list of sites. Nodes that share a slice
-  // have to make slabs of the same slices.
+  // Prepares a stencil whose hops stay within a slice, for this node's sites of some whole slices. hops has to hold the
+  // opposite of each hop too. Nodes that share a slice have to make slabs of the same slices.
   Slab(std::vector<int> sites, const std::vector<Hop>& hops);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -49,8 +48,9 @@ public:
     int site, from, to; // from one cell to another
     int source[2 * Nd]; // by hop: the neighbour's cell, or ~k for slot k of the halo
   };
-  // Returns the sites in the order in which a stencil visits them in the given step, with the places of the values that
-  // it reads and writes. The last one is repeated, so that a loop may read one ahead.
+  // Returns the sites in the order in which the stencil has to visit them, each with the cells that it reads and
+  // writes. The order alternates from one application of the stencil (a step) to the next, since new values overwrite
+  // old ones. The last entry stands there twice, so that a loop may read one ahead.
   const Visit* visits(int step) const { return order[step % 2].get(); }
 
   // Copies values of type T from the neighbour sites on other nodes: start() sends them, and from finish() until the
@@ -92,7 +92,7 @@ public:
   };
 
 private:
-  void planMoves();
+  void planMoves(); // most cells are reused if the last hop leads furthest back in the list of sites
   void planVisits(int step);
 
   std::vector<int> sites, neighbor, moved;

@@ -9,8 +9,8 @@ std::string readAuxFermAct(XMLReader& group);
 
 // Prints and returns the name of the action in xml, whose root is the element "AuxFermAct".
 std::string announceAuxFermAct(XMLReader& xml);
-// Makes the action of the given kind from xml, whose root is the element "AuxFermAct". An even-odd action ends the run,
-// with a message that names overlapName, the action that wanted it as its kernel.
+// Makes the action that supplies the kernel of an overlap action. xml has the root "AuxFermAct", and kind is the
+// action's name. An even-odd action ends the run, with a message that names the overlap action, overlapName.
 Handle<UnprecWilsonTypeFermAct<LatticeFermion>> createAuxFermAct(XMLReader& xml, const std::string& kind,
                                                                  const std::string& overlapName);
 

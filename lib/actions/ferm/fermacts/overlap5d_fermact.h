@@ -71,7 +71,8 @@ public:
   }
 
 protected:
-  // Makes the propagator's solver for an action with the transfer-matrix kernel of a domain wall.
+  // Makes the solver for quark propagators of an overlap action with a domain-wall kernel, whose denominator is
+  // 2 + (b5 - c5) D_W with the Wilson operator D_W.
   template <class Qprop> Qprop* transferQprop(State state, const GroupXML_t& invParam) const
   {
     const typename Qprop::Operator4D D_W(new UnprecWilsonLinOp(state, -params.OverMass));

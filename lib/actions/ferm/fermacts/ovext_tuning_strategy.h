@@ -1,4 +1,5 @@
-// The rules that give each pole of an extended overlap operator its weight. They change the iterations, not the quark.
+// Rules for the weights beta in the extended overlap operator, one for each pole of its sign function. They change the
+// number of iterations, not the propagator.
 #pragma once
 
 #include "kestrel.h"
@@ -15,7 +16,8 @@ public:
                           const multi1d<Real>& rootQ, const Real& Mass) const = 0;
 };
 
-// Gives every pole the weight beta = tuningConstant.
+// Gives every pole of the sign function the weight beta = tuningConstant in the extended overlap operator. The weights
+// only change how fast a solve converges.
 class OvExtConstantStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -27,7 +29,8 @@ private:
   const Real tuningConstant;
 };
 
-// Gives a pole with residue resP the weight beta = 1 / (tuningConstant resP).
+// Gives a pole of the sign function with residue resP the weight beta = 1 / (tuningConstant resP) in the extended
+// overlap operator. The weights only change how fast a solve converges.
 class OvExtConstDivByResPStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -39,7 +42,8 @@ private:
   const Real tuningConstant;
 };
 
-// Gives a pole with residue resP the weight beta = (1 - Mass) / (2 resP).
+// Gives a pole of the sign function with residue resP the weight beta = (1 - Mass) / (2 resP) in the extended overlap
+// operator. The weights only change how fast a solve converges.
 class OvExtNeubergerStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -47,7 +51,8 @@ public:
                   const Real& Mass) const override;
 };
 
-// Makes the strategy that "Name" in the input's group "TuningStrategy" asks for.
+// Makes the rule by which an extended overlap operator is tuned for fast solves. "Name" in the input's group
+// "TuningStrategy" chooses its kind.
 using OvExtTuningStrategyFactory = Factory<AbsOvExtTuningStrategy>;
 
 namespace OvExtConstantStrategyEnv {

@@ -20,8 +20,8 @@ struct SignApproximationParams
   SignApproximation compute(int degree) const; // R, of type 0, for epsilon in single precision; never null
 
 protected:
-  // Reads "ApproximationType" from an action's group, and the interval for ZOLOTAREV. The defaults stay unless the
-  // group has exactly one "ApproximationType".
+  // Reads how an action's group wants the sign function approximated: "ApproximationType" and, if that is ZOLOTAREV,
+  // the interval. Without "ApproximationType", or with several, the defaults stay.
   void readApproximation(XMLReader& group);
 };
 } // namespace Kestrel

@@ -5,11 +5,13 @@
 #include <vector>
 
 namespace Kestrel {
-// A rational function R(x) that approximates sgn(x), in three forms. y is x^2; type is 1 if R has a pole at 0, else 0.
-//   Factored:             R = factor x^(1 - 2 type) prod (y - num_roots[j]) / prod (y - den_roots[i]).
-//   Partial fractions:    R = x (pf_coeffs.back() + sum pf_coeffs[i] / (y - den_roots[i])
-//                                + type pf_coeffs[n_den_roots] / y).
-//   Continued fraction:   R = b0 x + 1 / (b1 x + 1 / (b2 x + ...)), where b0 is the last of cf_coeffs.
+// A rational function R(x) that approximates sgn(x), in three forms. If R has no pole at x = 0 (type 0), they are, with
+// y = x^2:
+//   R = factor x prod (y - num_roots[j]) / prod (y - den_roots[i]);
+//   R = x (c + sum pf_coeffs[i] / (y - den_roots[i])),   where c is the last of pf_coeffs;
+//   R = b0 x + 1 / (b1 x + 1 / (b2 x + ...)),   where b0 is the last of cf_coeffs, b1 the one before it, and so on.
+// With a pole at 0 (type 1), the first form has 1 / x in place of x, and the sum in the second form has one more term,
+// pf_coeffs[n_den_roots] / y.
 struct zolotarev_data
 {
   std::vector<double> num_roots, den_roots; // negative, rising

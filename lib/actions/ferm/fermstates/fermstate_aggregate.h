@@ -1,4 +1,4 @@
-// The creators of fermion states by name, for each type of fermion.
+// How gauge fields become fermion states, the links as an action's fermions see them: the kinds that an input can name.
 #pragma once
 
 #include "io/xml_group_reader.h"
@@ -11,15 +11,17 @@ template <class T> using CreateFermStateFactory = Factory<CreateFermState<T>>;
 namespace CreateFermStateEnv {
 bool registerAll();
 
-// Makes the creator of fermion states that the group "FermState" in an action's parameters names. Without that group,
-// states are the links with the boundary condition that the parameters hold.
+// Makes the object that turns gauge fields into fermion states: links with the boundary condition and smearing that the
+// group "FermState" in an action's parameters describes. Without that group, the parameters themselves describe the
+// boundary condition, and the links are not smeared.
 Handle<CreateFermState<LatticeFermion>> reader(XMLReader& xml, const std::string& path);
 
 GroupXML_t nullXMLGroup(); // the group that names the periodic state
 } // namespace CreateFermStateEnv
 
-// Makes the creators of staggered fermion states. The group "FermState" in an action's parameters has to name one.
-// Their boundary conditions are registered by StaggeredTypeFermBCEnv.
+// Makes the objects that turn gauge fields into staggered fermion states: links with the boundary condition that the
+// group "FermState" in an action's parameters describes. That group has to be there. Boundary conditions are registered
+// by StaggeredTypeFermBCEnv.
 namespace StaggeredCreateFermStateEnv {
 bool registerAll();
 Handle<CreateFermState<LatticeStaggeredFermion>> reader(XMLReader& xml, const std::string& path);

@@ -30,7 +30,8 @@ public:
     multiplyByLinks(thin, F);
   }
 
-  // Returns the links before smearing. The boundary condition is imposed on them only if it holds links fixed.
+  // Returns the links before smearing. The boundary condition is not yet imposed on them, unless it holds links fixed,
+  // as in the Schroedinger functional.
   const Q& getUnsmearedLinks() const { return levels->thin(); }
 
   // Turns the derivative of an action by the smeared links, F_fat, into the one by the unsmeared links, F_thin.

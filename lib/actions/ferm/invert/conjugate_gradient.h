@@ -16,8 +16,8 @@ void requireFiniteResidual(double cp, int iteration);
 // the number of iterations, at most MaxCG. On entry r has to be chi - A psi, and cp its squared norm; both are kept up
 // to date.
 //
-// apply(Ap, p) has to set Ap = A p on s and to return p^dag A p. Beside it, an iteration moves 1.5 kB a site of a
-// LatticeFermion and makes one global sum.
+// apply(Ap, p) has to set Ap = A p on s and to return p^dag A p. The rest of an iteration makes one global sum and
+// moves 1.5 kB of memory a site, if the fields are LatticeFermions.
 template <class Field, class Apply>
 int conjugateGradient(Field& psi, Field& r, double& cp, double rsd_sq, int MaxCG, const OrderedSubset& s, Apply apply)
 {

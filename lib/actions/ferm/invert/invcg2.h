@@ -17,8 +17,8 @@ SystemSolverResults_t InvCG2(const LinearOperatorArray<LatticeFermion>& M, const
 // The right-hand side of the normal equations: chi itself, or M^dag chi, which solves M psi = chi.
 enum class RightHandSide { chi, MdagChi };
 
-// Solves M^dag M psi = chi, or M psi = chi if rhs is MdagChi, for several columns at once, in param.numRestarts runs. M
-// has to derive from LaneOperator.
+// Solves the normal equations M^dag M psi = b for several columns at once, where rhs chooses b: chi, or M^dag chi to
+// solve M psi = chi. Runs the conjugate gradient param.numRestarts times. M has to derive from LaneOperator.
 template <class T>
 std::vector<SystemSolverResults_t> InvCG2(const LinearOperator<T>& M, RightHandSide rhs, std::span<const T> chi,
                                           std::span<T> psi, const SysSolverCGParams& param);

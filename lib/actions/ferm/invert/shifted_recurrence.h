@@ -2,15 +2,16 @@
 #pragma once
 
 namespace Kestrel {
-// Lets a conjugate gradient on A psi = chi also solve (A + shift) psi = chi, without applying A again. step() takes
-// alpha and beta of an iteration on A, r -= alpha A p and p = r + beta p, and sets the members alpha, beta and zeta for
-// the shifted one:
-//   psi += alpha q,   q = zeta r + beta q,   where q is chi at first.
+// Lets a conjugate gradient on A psi = chi also solve (A + shift) psi = chi, without applying A again. After each of
+// its iterations, step() computes the numbers alpha, beta and zeta with which the shifted solution psi and its search
+// direction q, at first chi, are updated from the residual r:
+//   psi += alpha q,   q = zeta r + beta q.
 class ShiftedRecurrence
 {
 public:
   explicit ShiftedRecurrence(double shift) : shift(shift) {} // what is added to A, not negative
 
+  // Takes the numbers of an iteration on A, which makes the updates r -= alphaA A p and p = r + betaA p.
   void step(double alphaA, double betaA)
   {
     // The new zeta over the old one, where zeta scales the shifted residual. Found without zeta, which may underflow.

@@ -7,8 +7,8 @@
 
 namespace Kestrel {
 // Solves by conjugate gradient: M psi = chi if Solver is a LinOpSystemSolver, M^dag M psi = chi if it is an
-// MdagMSystemSolver. The function run is called param.numRestarts times. Returns the iterations of all runs and the
-// residual of the last one.
+// MdagMSystemSolver. Calls `run`, a function that does one conjugate gradient, param.numRestarts times in a row.
+// Returns the iterations of all runs and the residual of the last one.
 template <class Solver, class Operator, auto run> class CGSystemSolver : public Solver
 {
 public:

@@ -1,4 +1,4 @@
-// The kernel of the asqtad hopping term,
+// Applies the asqtad hopping term,
 //   (D psi)(x) = sum_mu F_mu(x) psi(x + mu) + T_mu(x) psi(x + 3 mu) - F_mu(x - mu)^dag psi(x - mu)
 //                                                                   - T_mu(x - 3 mu)^dag psi(x - 3 mu),
 // in one pass over a checkerboard. A site reads 2304 bytes of links, for all columns together.

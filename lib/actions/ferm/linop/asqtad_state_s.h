@@ -13,7 +13,7 @@ public:
   virtual const GaugeField& getFatLinks() const = 0;
   virtual const GaugeField& getTripleLinks() const = 0;
 
-  // The kernel of the hopping term, shared by all operators on this state. The first call makes it, and is collective.
+  // Returns the hopping term, which all operators on this state share. The first call makes it, and is collective.
   const AsqtadHop& hop() const;
 
 private:

@@ -19,8 +19,8 @@ struct PrimitiveClovTriang
     return r == c ? RComplex<double>(diag[b][r], 0) : c < r ? offd[b][below(r, c)] : conj(offd[b][below(c, r)]);
   }
 
-  // Returns y + (A x)_k, where A is the clover term at this site and k = 0 ... 11 counts spin and colour. A Pack holds
-  // one complex number for each of several spinors x.
+  // Returns y + (A x)_k for one or more spinors x at this site, where A is the clover term there and k = 0 ... 11
+  // counts spin and colour. A Pack holds one complex number for each spinor.
   template <class Spinor, class Pack> WREN_INLINE Pack rowTimesPlus(int k, const Spinor& x, const Pack& y) const
   {
     const int b = k / rows, r = k % rows;
@@ -75,8 +75,8 @@ public:
 
   WREN_INLINE PrimitiveClovTriang& operator[](int site) { return blocks[site]; }
   WREN_INLINE const PrimitiveClovTriang& operator[](int site) const { return blocks[site]; }
-  // Returns the clover term at a site, as operator[] does. A Stencil calls it in this form to prefetch; the second
-  // argument has no effect.
+  // Returns the clover term at a site, as operator[] does. Operators that combine it with the hopping term need this
+  // form, to fetch it into the cache ahead of its use. The second argument has no effect.
   WREN_INLINE const PrimitiveClovTriang& operator()(int site, int) const { return blocks[site]; }
 
 private:

@@ -31,8 +31,8 @@ public:
              int cb) const override;
   void derivTrLn(GaugeField& ds_u, PlusMinus isign, int cb) const; // of ln det A on checkerboard cb, after choles(cb)
 
-  // ds_u_mu = the upper minus the lower staple of U_mu in the plane of mu and nu, with lambda inserted at a corner and
-  // summed over the corners on checkerboard cb.
+  // ds_u_mu = the upper minus the lower staple of U_mu in the plane of mu and nu, with the matrix lambda inserted at
+  // one corner. The terms for all corners on checkerboard cb are added up.
   void deriv_loops(int mu, int nu, int cb, LatticeColorMatrix& ds_u_mu, const LatticeColorMatrix& lambda) const;
 
 private:
@@ -48,7 +48,7 @@ public:
 
   // chi = A psi on checkerboard cb, with the clover term A and the boundary condition; chi may be psi.
   void apply(LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign, int cb) const override;
-  const CloverBlocks& blocks() const { return triang; } // for kernels
+  const CloverBlocks& blocks() const { return triang; } // for operators that combine it with the hops
 
   void choles(int cb) override { chlclovms(siteLogDet, cb); }
   double cholesDet(int cb) const override;

@@ -1,4 +1,4 @@
-// The sign function of a kernel H as a continued fraction, unfolded into a tridiagonal matrix in the slices:
+// The sign function of a kernel H as a continued fraction, unfolded into a matrix that is tridiagonal in the slices:
 //   (M psi)[s] = alpha[s - 1] psi[s - 1] + (-1)^s beta[s] scale H psi[s] + alpha[s] psi[s + 1],
 // and (1 + m) / (1 - m) gamma5 more on the last one.
 #pragma once
@@ -28,7 +28,7 @@ struct ContinuedFraction
 class EvenOddPrecHermitianContFrac : public EvenOddPrecOverlap5DLinOp
 {
 public:
-  // Applies M even where M^dag is asked for: they are equal, and M^dag as such would take one more pass over memory.
+  // Applies M for PLUS and MINUS alike: M is Hermitian, and the general code for M^dag moves more memory.
   void applyToLanes(LaneResult<LatticeFermion>& chi, const LaneFermion& psi, PlusMinus) const override
   {
     EvenOddPrecOverlap5DLinOp::applyToLanes(chi, psi, PLUS);
@@ -66,13 +66,13 @@ public:
   }
 };
 
-// Continued fraction of the transfer-matrix kernel H_T on all sites, multiplied from the left by the adjoint of the
-// kernel's denominator. It offers no force.
+// The sign function of the transfer-matrix kernel H_T as a five-dimensional continued fraction, on all sites. It is
+// multiplied by the adjoint of the denominator of H_T, and so contains no inverse. The operator offers no force.
 class UnprecHTContFrac5DLinOpArray : public UnprecSliceLinOp
 {
 public:
-  // Takes the coefficients of the continued fraction, with beta already multiplied by its scale. init() completes the
-  // operator, and may be called again for a new state.
+  // Takes the coefficients of the continued fraction: alpha couples neighbouring slices, and beta is the whole factor
+  // of the kernel on a slice. init() completes the operator, and may be called again for a new state.
   UnprecHTContFrac5DLinOpArray(const Real& OverMass, const Real& m_q, int N5, const multi1d<Real>& alpha,
                                const multi1d<Real>& beta, bool isLastZeroP);
   void init(State state, const Real& b5, const Real& c5);
@@ -85,8 +85,8 @@ private:
   const ContinuedFraction cf;
 };
 
-// Even-odd continued fraction of the transfer-matrix kernel H_T, multiplied from the left by the adjoint of the
-// kernel's denominator. It offers no force.
+// The sign function of the transfer-matrix kernel H_T as a five-dimensional continued fraction, in even-odd form. It is
+// multiplied by the adjoint of the denominator of H_T, and so contains no inverse. The operator offers no force.
 class EvenOddPrecHtContFrac5DLinOpArray : public EvenOddPrecOverlap5DLinOp
 {
 public:

@@ -1,5 +1,5 @@
-// The four-dimensional operator that a domain-wall operator D stands for: PV^-1 D between the walls, where the
-// Pauli-Villars operator PV is D at mass 1.
+// The effective four-dimensional operator of domain-wall quarks: PV^-1 D on the quark field that lives on the two
+// walls, where D is the domain-wall operator and the Pauli-Villars operator PV is D at mass 1.
 #pragma once
 
 #include "actions/ferm/invert/syssolver_cg_params.h"
@@ -7,8 +7,9 @@
 #include "handle.h"
 
 namespace Kestrel {
-// Applies PV^-1 D between the walls, for a domain-wall operator D and its Pauli-Villars operator PV. Every application
-// solves with PV once, and ends the run if that takes MaxCG iterations.
+// The effective four-dimensional operator of domain-wall quarks: puts a quark field on the two walls, applies PV^-1 D,
+// and returns the quark field on the walls. D is the domain-wall operator and PV its Pauli-Villars operator. Every
+// application solves with PV once, and ends the run if that takes MaxCG iterations.
 template <class Operator> class DWF4DLinOp : public LinearOperator<LatticeFermion>
 {
 public:

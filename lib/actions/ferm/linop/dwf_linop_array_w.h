@@ -25,7 +25,8 @@ struct DomainWall
   AnisoParam_t aniso;
 };
 
-// What domain-wall operators share. Base is UnprecSliceLinOp, or EvenOddPrecSliceLinOp for the even-odd ones.
+// Base class of the domain-wall operators. The parameter Base is UnprecSliceLinOp, or EvenOddPrecSliceLinOp for the
+// even-odd ones.
 template <class Base> class DWLikeLinOp : public Base
 {
 public:
@@ -130,7 +131,7 @@ public:
   void deriv(GaugeField&, const Field&, const Field&, PlusMinus) const override { notImplemented("deriv"); }
 };
 
-// gamma5 R M for a domain-wall operator M, where R reverses the slices. Hermitian for c5 = 0; isign has no effect.
+// The Hermitian form gamma5 R M of Shamir's domain-wall operator M, where R reverses the order of the slices.
 class lg5RHermArray : public LinearOperatorArray<LatticeFermion>
 {
 public:

@@ -15,7 +15,8 @@ SignFunction signFunctionOf(OverlapInnerSolverType solver, const OverlapKernel& 
                             const multi1d<Real>& rootQ, int numEig, const multi1d<Real>& eigSign,
                             const multi1d<LatticeFermion>& eigVec, int MaxCG, const Real& RsdCG, int ReorthFreq);
 
-// The overlap operator with a sign function from given coefficients: all arguments after the mass go to signFunctionOf.
+// The overlap operator, with a sign function from coefficients that the caller supplies. The constructor takes the
+// kernel, the state and the mass, and then the arguments of signFunctionOf from numPoles on.
 template <OverlapInnerSolverType solver> struct OverlapDiracOfNumbers : OverlapDiracLinOp
 {
   OverlapDiracOfNumbers(const OverlapKernel& kernel, OverlapKernel::State state, const Real& mass,

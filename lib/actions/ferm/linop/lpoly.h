@@ -5,16 +5,15 @@
 #include "linearop.h"
 
 namespace Kestrel {
-// The polynomial P(x) of degree N that approximates 1 / x for x from L to U, applied to x = Q^2 = A^dag A:
-//   1 - x P(x) = T_{N+1}((U + L - 2 x) / (U - L)) / T_{N+1}((U + L) / (U - L)),   with Chebyshev polynomials T.
-// Every member works on the sites of A.
+// Approximates the inverse of Q^2 = A^dag A by a polynomial P(Q^2) of degree N, for eigenvalues x from L to U. Its
+// relative error, 1 - x P(x), is proportional to the Chebyshev polynomial T_{N+1}((U + L - 2 x) / (U - L)).
 template <class T, class P = GaugeField, class Q = GaugeField> class lpoly : public PolyLinearOperator<T, P, Q>
 {
 public:
   using PolyLinearOperator<T, P, Q>::operator();
   using PolyLinearOperator<T, P, Q>::deriv;
-  // Makes the polynomial for A^dag A from the interval L to U and a degree, which is raised to a power of two. Unless 0
-  // < L < U and the degree is positive, the run ends.
+  // Makes the polynomial that approximates the inverse of A^dag A, for eigenvalues from L to U. The degree is rounded
+  // up to a power of two. Unless 0 < L < U and the degree is positive, the run ends.
   lpoly(const Handle<DiffLinearOperator<T, P, Q>>& A, int degree, const Real& L, const Real& U);
 
   const OrderedSubset& subset() const override { return A->subset(); }

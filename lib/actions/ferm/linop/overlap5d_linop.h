@@ -1,5 +1,5 @@
-// What the five-dimensional forms of the overlap operator share. Each is X + Y H for a kernel H and two matrices X and
-// Y in the slices, and leaves (1 + m) / (1 - m) gamma5 + sgn(H) on its last slice when the others are eliminated.
+// What the five-dimensional forms of the overlap operator share. Each is X + Y H, where H is a kernel and the matrices
+// X and Y mix the slices. It leaves (1 + m) / (1 - m) gamma5 + sgn(H) on its last slice when the others are eliminated.
 #pragma once
 
 #include "slice_linop.h"
@@ -8,9 +8,10 @@ namespace Kestrel {
 // Returns (1 + m) / (1 - m) for a quark mass m; a mass of 1 ends the run.
 double massRatio(const Real& m_q);
 
-// A five-dimensional operator X + Y H, where X and Y are matrices in the slices. With D_W the Wilson operator of mass
-// -OverMass, the kernel H is gamma5 D_W or
-//   H_T = (b5 + c5) gamma5 D_W (2 + (b5 - c5) D_W)^-1.
+// The five-dimensional operator X + Y H, where H is a four-dimensional kernel, and the matrices X and Y mix the slices
+// of the fifth dimension. H is either the Wilson kernel gamma5 D_W or the transfer-matrix kernel
+//   H_T = (b5 + c5) gamma5 D_W (2 + (b5 - c5) D_W)^-1,
+// with the Wilson operator D_W of mass -OverMass.
 struct SlicePencil
 {
   SliceMatrix X, Y;

@@ -15,7 +15,7 @@ public:
   {
     create(state, param);
   }
-  // Takes a SLICFermState; any other state ends the run.
+  // Sets the operator up for a SLICFermState. Any other state ends the run.
   void create(Handle<FermState<LatticeFermion>> given, const CloverFermActParams& param)
   {
     state = given.cast<SLICFermState<LatticeFermion>>();

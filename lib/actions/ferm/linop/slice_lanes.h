@@ -8,19 +8,19 @@
 #include <optional>
 
 namespace Kestrel {
-// Multiplies fermions by a SliceMatrix, where the slices of a site lie side by side in vector registers. It leaves out
-// blocks of zeros and keeps the others by diagonals, so that numbers seldom have to move within a register.
+// Multiplies five-dimensional fermions by a matrix that mixes the slices. The slices of a site lie side by side in
+// vector registers.
 class LaneSliceMatrix
 {
 public:
   explicit LaneSliceMatrix(const SliceMatrix& X);
 
-  // Returns X psi at one site, where X is this matrix, for group g of the slices: as many as fill a vector register.
-  // psi points to all groups of the site.
+  // Multiplies psi by this matrix at one site, and returns group g of the resulting slices. A group is as many slices
+  // as fill a vector register. psi points to all groups of the site.
   inline LaneSpinor times(const LaneSpinor* psi, int g) const;
 
 private:
-  struct Block
+  struct Block // one that is not zero, by diagonals: so numbers seldom have to move within a register
   {
     Lanes diagonals[complexLaneCount]; // r: the entries r rows below the diagonal, cyclically, in their columns' lanes
     int source;                        // the group of the columns
@@ -28,11 +28,9 @@ private:
   std::vector<std::vector<Block>> blocks; // by the group of the rows, then chirality
 };
 
-// Applies a five-dimensional operator A + L D R, or its Schur complement A + L D K D R on the odd sites. D is the
-// Wilson hopping term; A, L, K and R are matrices in the slices, which lie side by side in vector registers.
-//
-// The Schur complement reads three spinors of 192 bytes and writes two, for each odd site and slice. It reads more if
-// chi is updated, or if R does not commute with D.
+// Applies a five-dimensional operator A + L D R, or for the even-odd solve its Schur complement on the odd sites,
+// A - L D R A^-1 L D R. D is the Wilson hopping term; the matrices A, L and R mix the slices, which lie side by side in
+// vector registers.
 class SliceLanes
 {
 public:
@@ -40,8 +38,8 @@ public:
   static SliceLanes schurComplement(const SliceBlocks& M, PlusMinus isign);
 
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi) const;
-  // Completes the last iteration of a conjugate gradient, psi += a p and p = r + b p, and then applies the operator to
-  // the new search direction p.
+  // Updates the solution and the search direction of a conjugate gradient, psi += a p and then p = r + b p, and applies
+  // the operator to the new p.
   void apply(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneDirection<LatticeFermion>& direction) const;
 
 private:
@@ -49,12 +47,13 @@ private:
 
   template <class Prepare>
   void mixAndHop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, Prepare prepare) const;
+  // A Schur complement reads at least three spinors of 192 bytes and writes two, for each odd site and slice.
   void hop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& Rpsi) const;
   void finish(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& source,
               int cb) const;
 
   PlusMinus isign;
   LaneSliceMatrix A;
-  std::optional<LaneSliceMatrix> L, K, R; // an L or R that is not there is 1
+  std::optional<LaneSliceMatrix> L, K, R; // K stands between two hops; an L or R that is not there is 1
 };
 } // namespace Kestrel

@@ -8,7 +8,8 @@
 #include "slice_lanes.h"
 
 namespace Kestrel {
-// What five-dimensional operators share. Base is the interface, of an operator on all sites or of an even-odd one.
+// Base class of the five-dimensional operators M = A + L D R, where D is the Wilson hopping term and A, L and R mix the
+// slices. Applies M as the fast conjugate gradient needs it. The parameter Base is the operator's interface.
 template <class Base> class SliceLinOp : public Base, public LaneOperator<LatticeFermion>
 {
 public:
@@ -60,11 +61,12 @@ public:
     setUp(state, M, aniso);
   }
 
-  // Applies one part of the operator M = A + L D R on checkerboard cb, or of M^dag for MINUS. D is the hopping term; A,
-  // L and R mix the slices.
-  void applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;    // chi = A psi
-  void applyDiagInv(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = A^-1 psi
-  void applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const; // chi = L D R psi
+  // chi = A psi on checkerboard cb, where A is the part of the operator that acts on each site by itself.
+  void applyDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;
+  // chi = A^-1 psi on checkerboard cb, where A is the part of the operator that acts on each site by itself.
+  void applyDiagInv(Field& chi, const Field& psi, PlusMinus isign, int cb) const;
+  // chi = the part of the operator that hops to checkerboard cb from the other one, applied to psi.
+  void applyOffDiag(Field& chi, const Field& psi, PlusMinus isign, int cb) const;
   virtual void applyDerivOffDiag(GaugeField& ds_u, const Field& chi, const Field& psi, PlusMinus isign, int cb) const;
 
   void evenEvenLinOp(Field& chi, const Field& psi, PlusMinus isign) const override { applyDiag(chi, psi, isign, 0); }

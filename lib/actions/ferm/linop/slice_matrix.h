@@ -1,4 +1,4 @@
-// What five-dimensional operators do within a site: matrices in the slices of the fifth dimension.
+// What five-dimensional operators do within a site: matrices that mix the slices of the fifth dimension.
 #pragma once
 
 #include "kestrel.h"
@@ -7,8 +7,8 @@
 #include <vector>
 
 namespace Kestrel {
-// A real matrix in the slices of the fifth dimension, with entries X+ and X- for the two chiralities: X = X+ P+ + X-
-// P-, where P+ keeps spins 0 and 1, and P- spins 2 and 3.
+// A real matrix X that mixes the slices of the fifth dimension. Each chirality has a matrix of its own:
+// X = X+ P+ + X- P-, where P+ keeps spins 0 and 1, and P- spins 2 and 3.
 class SliceMatrix
 {
 public:

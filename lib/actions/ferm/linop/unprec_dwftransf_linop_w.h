@@ -55,7 +55,8 @@ private:
   const char* name() const override { return "UnprecDWFTransfLinOp"; }
 };
 
-// M^dag M for the transfer-matrix kernel M = (b5 + c5) D_W Den^-1, with one solve instead of two:
+// M^dag M for the transfer-matrix kernel M = (b5 + c5) D_W Den^-1 with Den = 2 + (b5 - c5) D_W. It takes one solve
+// instead of two:
 //   (b5 + c5)^2 gamma5 D_W (Den^dag Den)^-1 gamma5 D_W
 class UnprecDWFTransfMdagMLinOp : public UnprecDWFTransfLinOpBase
 {

@@ -24,9 +24,10 @@ public:
 protected:
   explicit UnprecContFrac5DLinOpBase(KernelContinuedFraction parts) : parts(std::move(parts)) {}
 
-  // chi = (X + Y H) psi with the kernel H. M holds X and Y, matrices in the slices, of which Y is diagonal.
+  // chi = (X + Y H) psi, where H is the kernel, and the matrices X and Y in M mix the slices. Y has to be diagonal.
   void apply(Field& chi, const SlicePencil& M, const Field& psi) const;
-  // ds_u = the derivative of chi^dag (X + Y H) psi by the links, with the kernel H. M holds the matrices X and Y.
+  // ds_u = the derivative of chi^dag (X + Y H) psi by the links, where H is the kernel, and the matrices X and Y in M
+  // mix the slices. Y has to be diagonal.
   void force(GaugeField& ds_u, const Field& chi, const SlicePencil& M, const Field& psi, PlusMinus isign) const;
   void refuseLowModes(const std::string& message) const;
 
@@ -49,7 +50,7 @@ private:
 };
 
 // The Hermitian Pauli-Villars operator of the continued fraction, on all sites. Applying it ends the run if the state
-// has low modes.
+// holds low modes of the kernel.
 class UnprecOvlapContFrac5DPVLinOpArray : public UnprecContFrac5DLinOpBase
 {
 public:
@@ -63,8 +64,8 @@ private:
   const SlicePencil M;
 };
 
-// A non-Hermitian form of the continued fraction, without gamma5: the kernel's M and M^dag take turns along the slices,
-// and the couplings between slices are antisymmetric. Applying it ends the run if the state has low modes.
+// A non-Hermitian form of the five-dimensional overlap operator. Where the Hermitian one has gamma5 M with the kernel
+// M, it has M on even slices and M^dag on odd ones. Ends the run if the state holds low modes of the kernel.
 class UnprecOvlapContFrac5DNonHermOpArray : public UnprecContFrac5DLinOpBase
 {
 public:

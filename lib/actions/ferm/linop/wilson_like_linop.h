@@ -1,7 +1,7 @@
 // What the matrices A - D / 2 share, where D is the Wilson hopping term and A acts on each site by itself.
 //
-// Their kernels take A as block(site, x, y), which returns A(site) x + y for a group of lanes, and after it whatever
-// the blocks read, to be fetched ahead.
+// A is passed around as a function A(site, x, y) that returns A x + y at a site. Data that the function reads there,
+// such as the clover term, follow as further arguments, to be fetched into the cache ahead.
 #pragma once
 
 #include "eo_linearop.h"
@@ -28,8 +28,8 @@ protected:
   }
 
   // Puts A phi + b D psi into chi on checkerboard cb, with the hopping term D, for several fermions at once. The matrix
-  // A is given as a function A(site, x, y) that returns A x + y at a site. The tables that it reads are passed as
-  // `blocks`, to be prefetched.
+  // A is given as a function A(site, x, y) that returns A x + y at a site. Data that this function reads at the site,
+  // such as the clover term, are passed as `blocks` too, to be prefetched.
   void putSum(LaneResult<LatticeFermion>& chi, const auto& A, const LaneFermion& phi, double b, const LaneFermion& psi,
               PlusMinus isign, int cb, const auto&... blocks) const
   {
@@ -89,9 +89,9 @@ public:
   }
 
 protected:
-  // Returns A_ee^-1 D_eo psi for several fermions at once, with the hopping term D. A^-1 is given as a function
-  // inverseA(site, x, y) that returns A^-1 x + y at a site. The tables that it reads are passed as `blocks`, to be
-  // prefetched.
+  // Returns A_ee^-1 D_eo psi for several fermions at once, where D is the hopping term and A the operator's part within
+  // a site. inverseA(site, x, 0) has to return A^-1 x at a site. Data that this function reads at the site, such as the
+  // clover term, are passed as `blocks` too, to be prefetched.
   LaneFermion evenLanes(const auto& inverseA, const LaneFermion& psi, PlusMinus isign, const auto&... blocks) const
   {
     LaneFermion X(rb[0], psi.lanes());

@@ -5,7 +5,7 @@
 
 namespace Kestrel {
 // Solves for the four-dimensional quark of a domain-wall action with operator M and Pauli-Villars operator PV:
-//   psi = (D4^-1 - 1) chi / (1 - m_q),   where D4^-1 is M^-1 PV between the walls.
+//   psi = (D4^-1 - 1) chi / (1 - m_q),   where D4^-1 is M^-1 PV for quark fields on the two walls.
 // Returns as resid the norm of the five-dimensional residual.
 class DWFQprop : public SystemSolver<LatticeFermion>
 {

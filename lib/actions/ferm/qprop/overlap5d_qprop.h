@@ -7,8 +7,8 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// How to make up for a five-dimensional operator that was multiplied by the denominator Den of its kernel: apply
-// Den^dag to the source, or Den to the solution.
+// Which operator a solver for M x = b is given: M itself; Den^dag M, so that the source needs a factor Den^dag; or
+// M Den, so that the solution needs a factor Den. Den is the kernel's denominator: the products contain no inverse.
 enum class Denominator { none, onSource, onSolution };
 
 // Solves for a four-dimensional overlap quark by conjugate gradient in five dimensions, with an operator on all sites
@@ -24,7 +24,8 @@ public:
       : Overlap5DQprop(A, {}, m_q, invParam)
   {
   }
-  // Takes 2 + (b5 - c5) D_W for the denominator of the kernel, with the Wilson operator D_W.
+  // Constructs the solver for an operator with a domain-wall kernel, whose denominator is 2 + (b5 - c5) D_W with the
+  // Wilson operator D_W.
   Overlap5DQprop(const Handle<Operator>& A, const Operator4D& D_W, const Real& m_q, const Real& b5_minus_c5,
                  const SysSolverCGParams& invParam);
 

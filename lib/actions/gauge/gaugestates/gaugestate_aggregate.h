@@ -1,4 +1,4 @@
-// The creators of gauge states by name.
+// How gauge fields become gauge states, links with a boundary condition and smearing: the kinds that an input can name.
 #pragma once
 
 #include "io/xml_group_reader.h"
@@ -11,8 +11,9 @@ using CreateGaugeStateFactory = Factory<CreateGaugeState<>>;
 namespace CreateGaugeStateEnv {
 bool registerAll();
 
-// Makes the creator of gauge states that the group "GaugeState" at a path names. Without that group, states are the
-// links with the boundary condition that "GaugeBC" there describes.
+// Makes the object that turns gauge fields into gauge states: links with the boundary condition and smearing that the
+// group "GaugeState" at the path describes. Without that group, "GaugeBC" there describes the boundary condition, and
+// the links are not smeared.
 Handle<CreateGaugeState<>> reader(XMLReader& xml, const std::string& path);
 
 GroupXML_t nullXMLGroup(); // the group that names the periodic state
