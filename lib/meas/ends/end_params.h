@@ -19,8 +19,8 @@ struct ShellParams
 {
   GroupXML_t quark_smearing, displacement, link_smearing;
 
-  // Reads the parameters. order gets the flag with the tag orderName, which tells whether the quark is smeared or
-  // displaced first. A group older than version 3 has no such flag, and order becomes true.
+  // Reads the parameters of a shell source or sink. order gets the flag named orderName, or true before version 3,
+  // which had none: a source then smears the quark last, a sink first.
   void readGroups(XMLReader& group, const std::string& orderName, bool& order);
   void writeGroups(XMLWriter& xml, const std::string& kindTag, const std::string& kind) const;
 };

@@ -34,7 +34,7 @@ class AxialLoops
 public:
   AxialLoops(GaugeField u, int axis);
 
-  // Returns the link that a step from every site x goes over: u_mu(x) forward, u_mu(x - mu)^dag backward.
+  // Returns for every site x the link that a step from x goes over: u_mu(x) forward, u_mu(x - mu)^dag backward.
   LatticeColorMatrix link(LinkStep step) const;
   // Puts a step in front of a path. `path` holds the product of the links on the path from every site; returns these
   // products for the longer path.
@@ -43,13 +43,13 @@ public:
   // The Polyakov loop through every site along the axis, as a colour matrix.
   const LatticeColorMatrix& polyakov() const { return u[axis]; }
 
-  // Adds the real traces of Wilson loops to sums, times weight. sums[t] gets the loops with t + 1 links along the axis
-  // that start on this node. S is the product of the links on the path across the axis, and A is polyakov() at the
-  // path's end. No side may be longer than the lattice.
+  // Adds weight times the real traces of Wilson loops to sums: to sums[t] those from this node's sites x with t + 1
+  // links along the axis. S(x) is the product of the links on the path from x across the axis. A(x) is polyakov() at
+  // that path's end, which closes loops over the lattice's edge. No side may be longer than the lattice.
   void add(std::span<double> sums, const LatticeColorMatrix& S, const LatticeColorMatrix& A, double weight = 1);
 
-  // Adds the loops in the plane of the axis and mu to the table. Row r, from 0 to lengthr - 1, gets those with r + 1
-  // links along mu.
+  // Adds the rectangular Wilson loops with sides along mu and along this object's axis to the table. Row r, from 0 to
+  // lengthr - 1, gets those with r + 1 links along mu.
   void addPlanar(LoopTable& table, int mu, int lengthr);
 
 private:

@@ -11,6 +11,6 @@ namespace Kestrel {
 void barcomp(multiNd<Complex>& block, const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
              const LatticePropagator& quark_prop_3, const SftMom& phases, int t0, int bc);
 
-// Copies the block of barcomp() into one list, with the last index running fastest.
+// Copies block, the sums of barcomp() for all six spins and every slice, to a list. The slice runs fastest.
 void convertBarcomp(multi1d<Complex>& list, const multiNd<Complex>& block, int j_decay);
 } // namespace Kestrel

@@ -6,10 +6,11 @@
 #include <vector>
 
 namespace Kestrel {
-// One way to join three quarks to a baryon with the spin matrices Cg and T. D = quarkContract13(x Cg, Cg y) is the
-// diquark of x and y; the third quark q gives
+// One term of a baryon's two-point function, where Cg and T are the baryon's spin matrices. The quarks x and y form a
+// diquark D, and the third quark q joins it:
 //   DIRECT:   trace(T traceColor(q traceSpin(D)))
 //   EXCHANGE: trace(T traceColor(q D))
+//   D = quarkContract13(x Cg, Cg y), antisymmetric in colour and summed over the spins of x and y at the sink
 struct BaryonTerm
 {
   enum Joining { DIRECT, EXCHANGE };

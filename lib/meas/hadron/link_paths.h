@@ -13,8 +13,8 @@ namespace Kestrel {
 inline constexpr int linkCodes = 2 * Nd;
 constexpr int reversedLink(int code) { return (code + Nd) % linkCodes; }
 
-// A function that decides on each path of links: it clears its first flag to leave out the path, and its second to
-// leave out all longer paths that begin with it.
+// A function that selects paths of links. It sets DoThisPattern to false to leave out the path LinkDirs, and
+// DoFurtherPatterns to false to leave out all longer paths that begin with it.
 template <class Code>
 using LinkPattern = void (*)(bool& DoThisPattern, bool& DoFurtherPatterns, multi1d<Code>& LinkDirs);
 template <class Code> void AllLinkPatterns(bool& DoThisPattern, bool& DoFurtherPatterns, multi1d<Code>&)
@@ -34,7 +34,7 @@ template <class F> double secondsOf(F work)
 // Prints how long a step took, as a line on the console.
 inline void printSeconds(const char* text, double seconds) { WrenIO::cout << text << seconds << " seconds\n"; }
 
-// The seconds that it took to continue a path by one more link, in every direction.
+// The seconds that it took to carry a propagator from the end of one path over one more link, in all directions.
 struct LinkTimes
 {
   double total = 0;  // with all work on the longer paths
@@ -70,7 +70,8 @@ public:
     visit({&quark, 1});
   }
 
-  // Visits all paths that continue LinkDirs. F is the propagator carried along LinkDirs. Collective.
+  // Carries F on along all longer paths that begin with LinkDirs, and shows each result to the visitor. F is the
+  // propagator at the end of the path LinkDirs. Collective.
   void AddLinks(const LatticeQuarkRows& F, const multi1d<Code>& LinkDirs = {}) const
   {
     const int N = LinkDirs.size();

@@ -11,6 +11,6 @@ namespace Kestrel {
 void mescomp(multiNd<Complex>& block, const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
              const SftMom& phases, int t0);
 
-// Copies the block of mescomp() into one list, with the last index running fastest.
+// Copies block, the sums of mescomp() for all four spins and every slice, to a list. The slice runs fastest.
 void convertMescomp(multi1d<Complex>& list, const multiNd<Complex>& block, int j_decay);
 } // namespace Kestrel

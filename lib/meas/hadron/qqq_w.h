@@ -4,8 +4,9 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// A baryon block: three quarks joined at the sink. Its entries [sigma][s3][c3][s2][c2][s1][c1] are numbered by the
-// third quark's spin at the sink, then by each quark's spin and colour at the source.
+// A baryon block: three quarks joined at the sink, the first two with their spins summed over. Its entries
+// [sigma][s3][c3][s2][c2][s1][c1] are numbered by the third quark's spin sigma at the sink, then by the spin s and the
+// colour c of each quark at the source.
 struct ThreeQuarks
 {
   int count = Ns * (Ns * Nc) * (Ns * Nc) * (Ns * Nc);
@@ -13,13 +14,13 @@ struct ThreeQuarks
 };
 
 // Computes baryon blocks: qqq[momentum][t] becomes the sum over slice t0 + t, with the phases of the momentum, of
-//   epsilon(a, b, c) (Gamma(5) q1)(j a, s1 c1) q2(j b, s2 c2) q3(sigma c, s3 c3).
-// The first two indices of a quark are its spin and colour at the sink, the last two those at the source. Where bc_spec
-// is negative, the slices before t0 change their sign. qqq has to come with its full size. Collective.
+//   epsilon(a, b, c) (C gamma_5 q1)(j a, s1 c1) q2(j b, s2 c2) q3(sigma c, s3 c3).
+// A quark's indices are spin and colour at the sink, then at the source. If the boundary condition bc_spec is negative,
+// slices before t0 change their sign. The caller gives qqq its size. Collective.
 void compute_qqq(multi2d<ThreeQuarks>& qqq, const LatticePropagator& q1, const LatticePropagator& q2,
                  const LatticePropagator& q3, const SftMom& phases, int t0, int bc_spec);
 
-// Writes baryon blocks to a file, one record for each momentum.
+// Writes baryon blocks (three quarks joined at the sink, open at the source) to a file, one record a momentum.
 void write_qqq(WrenFileWriter& file, const multi2d<ThreeQuarks>& qqq, const SftMom& phases, const std::string& type,
                const std::string& sink);
 } // namespace Kestrel

@@ -22,7 +22,7 @@ public:
   explicit CarriedQuark(const LatticeQuarkRows& F) : F(&F) {}
   CarriedQuark(const LatticeColorMatrix& link, const LatticeQuarkRows& F, int isign, int mu); // collective
 
-  // The value at site i. If it has to be computed first (3456 flops), it is put into scratch.
+  // Returns the propagator at site i. If it is carried over a link, it is computed into scratch, with 3456 flops.
   const QuarkRows& at(int i, QuarkRows& scratch) const;
 
 private:

@@ -1,6 +1,6 @@
 // Contractions that leave many indices open. Summed over a slice, each is one product of two matrices,
 //
-//   C(row, column) = sum over sites x and terms k of  left(x; row, k) phase(x) right(x; k, column),
+//   C(row, column) = sum over sites x and terms k of  A(x; row, k) phase(x) B(x; k, column),
 //
 // and runs as one: no field is formed for an entry of C. The phase is applied one direction after the other, to sites,
 // to lines and to planes, so the product is taken once for each value of one component and not for each momentum.
@@ -19,10 +19,10 @@ template <int rows, int terms, int columns> class SliceProducts
 public:
   using Left = LaneComplex[rows][terms];
 
-  // Multiplies two matrices at every site x and sums the products over each slice, for each momentum:
-  //   C(row, column) = sum over x and k of left(x; row, k) phase(x) right(x; k, column).
-  // left(Left&, const LaneSites&) fills in the left matrix at some sites, right(site, k, column) returns an element of
-  // the right one. Collective, with one global sum for each momentum.
+  // Multiplies two matrices A(x) and B(x) at every site x and sums the products over each slice, for each momentum:
+  //   C(row, column) = sum over x and k of A(x; row, k) phase(x) B(x; k, column).
+  // left(Left&, const LaneSites&) fills in A at some sites, right(site, k, column) returns one element of B.
+  // Collective, with one global sum for each momentum.
   template <class FillLeft, class Right>
   SliceProducts(const SftMom& phases, FillLeft left, Right right)
       : Lt(phases.numSlices()), sums(poolArray<Block>(phases.numMomenta() * Lt))
@@ -31,11 +31,11 @@ public:
     const std::vector<SftMom::WaveProduct> waves = phases.waveProducts();
     if (waves.empty()) return;
 
-    // Sums over sites along lines in direction a, then over the lines in a plane of a and b. Of the directions within a
-    // slice, this node has most sites along these two.
     const multi1d<int>& S = Layout::subgridLattSize();
     Coords directions{0, 1, 2, 3};
     std::ranges::stable_sort(directions, std::greater(), [&](int mu) { return waves[0].along[mu] ? S[mu] : 0; });
+    // Products are summed along direction a first, then along b: the two directions within a slice in which this node
+    // has most sites.
     const int a = directions[0], b = directions[1];
 
     std::map<const PlaneWave*, PlaneSums> planes; // by the wave along a
@@ -114,13 +114,13 @@ private:
     for (int n = 0; n < rows * columns; n += width) add(&sum.entry[n], z, ComplexLanes::load(&block.entry[n]));
   }
 
-  // The size of the blocks in which the product matrix is computed, so that their sums stay in the registers: rows, and
-  // packs of `width` columns, which take two registers each.
+  // The size of a tile, a block of the product matrix whose sums stay in the vector registers: tileRows rows and
+  // tilePacks * complexLaneCount columns.
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  // Multiplies the two matrices at some sites of one lattice line, and adds the products to the sums for the plane that
-  // the line lies in. y is the line's position in the plane.
+  // Multiplies the matrices f.left and f.right at some sites of one lattice line, and adds the products to the Fourier
+  // sums over the line's plane. y is the line's place in that plane.
   static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
     const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {

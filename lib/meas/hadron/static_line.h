@@ -10,7 +10,8 @@ class StaticLine
 public:
   static constexpr int direction = 3;
 
-  // Ends the run unless src_coord is a site of the lattice and `slices` is the extent of direction 3.
+  // Finds the sites that a static quark from src_coord visits, one on each slice. The run ends unless src_coord is a
+  // site of the lattice and `slices` is the extent of direction 3.
   StaticLine(const multi1d<int>& src_coord, int slices);
 
   int length() const { return static_cast<int>(sites.size()); }
@@ -40,8 +41,8 @@ public:
   // source, and 0 before it. Collective.
   multi1d<ColorMatrix> quark(const multi1d<LatticeColorMatrix>& u) const;
 
-  // Computes the correlator of a hadron with a static quark. Its contraction is corr(t) on the quark's line at slice t,
-  // and zero elsewhere. Takes the first momentum, and counts the slices from the source. Collective.
+  // Returns the correlator of a hadron with a static quark, for the first momentum of phases and from the source's
+  // slice on. corr(t) gives the hadron's contraction on slice t, at the one site where the static quark is. Collective.
   template <class F> multi1d<Complex> correlator(const SftMom& phases, F corr) const
   {
     multi1d<Complex> values(length());

@@ -127,8 +127,8 @@ private:
   const MeasurementKind& measurementKind;
 };
 
-// Reads "Frequency" and "xml_file". Throws std::string if an entry of "NamedObject" holds markup (& or <), which would
-// break the output that repeats it.
+// Reads the parameters that every measurement has, "Frequency" and "xml_file". Also checks the entries of
+// "NamedObject": the XML output repeats them, so none may hold & or <. Throws std::string.
 void readInlineParams(XMLReader& xml, const std::string& path, const MeasurementKind& kind, InlineParams& params);
 [[noreturn]] void abortReading(const MeasurementKind& kind, const std::string& error);
 

@@ -4,6 +4,6 @@
 #include <string>
 
 namespace Kestrel {
-// Returns xml_file as it is, whatever the update number. An empty name ends the run.
+// Returns the name of a measurement's own output file: xml_file, whatever update_no is. An empty name ends the run.
 std::string makeXMLFileName(std::string xml_file, unsigned long update_no);
 } // namespace Kestrel

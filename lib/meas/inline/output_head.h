@@ -5,8 +5,8 @@
 #include "meas/inline/inline_measurement.h"
 
 namespace Kestrel {
-// Writes what an output group holds after "update_no": the program, the input, how the gauge field was made, the
-// version of the layout, and the plaquettes.
+// Writes the elements that most measurements begin their XML output with: the program, the input parameters, how the
+// gauge field was made, the version of the output's format, and the plaquettes.
 template <class Params>
 void writeHead(XMLWriter& xml_out, const Params& params, const GaugeField& u, const XMLBufferWriter& gauge_xml,
                int out_version)

@@ -57,7 +57,7 @@ public:
   // exp(i p (x - y)) at every site x, for the sink's momentum p and the site y where the quarks start.
   LatticeComplex phases() const;
 
-  // Takes the site where the quarks start from the forward propagators' records. If these differ in it, the run ends.
+  // Sets the site where the quarks start, from the records of the forward propagators. The run ends if these differ.
   void setTSrce(const ForwardHeaders& forward_headers);
 
   multi1d<int>& getTSrce() { return t_srce; }

@@ -4,9 +4,9 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// The quark field chi carried along the links by length hops in direction dir, backward for a negative length: U(x) ...
-// chi(x + length dir). T is a fermion, a propagator, the staggered kind of either, or a colour vector. A dir that is no
-// direction ends the run.
+// Carries the quark field chi along `length` links in direction dir, backward for a negative length, and returns the
+// field U(x) ... chi(x + length dir). T is a fermion, a propagator, the staggered kind of either, or a colour vector. A
+// dir that is no direction ends the run.
 template <class T> T displace(const GaugeField& u, const T& chi, int length, int dir);
 
 // Evaluates the formula f on the subset s and returns it as a field, whose other sites are not set.
@@ -20,8 +20,8 @@ template <LatticeOperand F> OLattice<SiteOf<F>> evaluatedOn(const Subset& s, con
 // The covariant derivatives of F are set on the subset s alone, and read F there alone: s must hold whole lines along
 // the directions of the derivative.
 
-// The covariant derivative nabla_mu F on s: F carried length hops from ahead, less F carried from behind. T is a
-// propagator or a staggered one.
+// The covariant derivative nabla_mu F on s: F(x + length mu) less F(x - length mu), each carried along the links to x.
+// T is a propagator or a staggered one.
 template <class T> T rightNabla(const T& F, const GaugeField& u, int mu, int length, const Subset& s = all);
 
 // The symmetric second derivative D_k F = |eps_kij| nabla_j nabla_i F on s, in the directions 0, 1, 2.

@@ -4,7 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Sets psi to the sum of chi carried length hops along the links, from both sides in every direction but j_decay. T is
-// a fermion, a staggered fermion, a colour vector or a propagator; psi is another field than chi. Collective.
+// Sets psi(x) to the sum of chi(x + length mu) and chi(x - length mu), carried along the links to x, over all
+// directions mu but j_decay. T is a fermion, staggered or not, a colour vector or a propagator. psi must not be chi.
+// Collective.
 template <class T> void fuzz_smear(const GaugeField& u, const T& chi, T& psi, int length, int j_decay);
 } // namespace Kestrel

@@ -1,5 +1,5 @@
-// Gaussian noise on a part of the lattice or of the colours, zero elsewhere. Whatever is kept, the random numbers go on
-// by a whole field: of one complex number a site where a colour is named, else of three.
+// Gaussian noise on a part of the lattice or of the colours, zero elsewhere. Every function draws random numbers for
+// the whole lattice: one complex number a site if it is given a colour, else three.
 #pragma once
 
 #include "kestrel.h"
@@ -16,8 +16,8 @@ void gaussian_on_mod_timeslice(LatticeStaggeredFermion& a, int slice, int mu, in
 void gaussian_on_parity(LatticeStaggeredFermion& a, int parity);
 void gaussian_parity_src_on_slice(LatticeStaggeredFermion& a, int parity, int slice, int mu);
 void gaussian_on_corner(LatticeStaggeredFermion& a, int corner);
-// Fills one corner of every hypercube with Gaussian noise on the slices 2 slice and 2 slice + 1 across mu, and all else
-// with zero.
+// Fills one corner of every hypercube in a double slice with Gaussian noise, and all else with zero. The double slice
+// has the coordinates 2 * slice and 2 * slice + 1 in direction mu.
 void gaussian_corner_on_dbl_slice(LatticeStaggeredFermion& a, int corner, int slice, int mu);
 void gaussian_corner_on_mod_dbl_slice(LatticeStaggeredFermion& a, int corner, int slice, int mu, int n);
 } // namespace Kestrel

@@ -21,8 +21,8 @@ private:
   multi2d<Complex> corr;
 };
 
-// What all estimators of staggered loops share: the output group, and shifts along the links u, which have to outlive
-// them.
+// The base class of all estimators of staggered quark loops: opens their groups in the XML output, and shifts fields
+// along the links. Refers to the gauge field that it is made with, which must live longer.
 class staggered_estimator
 {
 public:
@@ -46,8 +46,8 @@ private:
 
 struct LoopOperator; // a name, a corner and a sign
 
-// Estimates one staggered quark loop: the sum of sign(x) eta(x)^dag (S psi)(x) over each time slice, for noise eta and
-// psi = M^-1 eta. S shifts to the operator's corner of a hypercube.
+// Estimates one staggered quark loop: the sum of eta^dag O psi over each time slice, from noise eta and psi = M^-1 eta.
+// The loop's operator O shifts by one link in some directions, or none, and multiplies by a staggered sign.
 class staggered_loops : public staggered_estimator
 {
 public:
@@ -80,8 +80,8 @@ using zerolink_pseudoscalar_loop = StaggeredLoop<LoopOperators::zeroLink>;
 using threelink_pseudoscalar_loop = StaggeredLoop<LoopOperators::threeLink>;
 using fourlink_pseudoscalar_loop = StaggeredLoop<LoopOperators::fourLink>;
 
-// Estimates the four-link pseudoscalar loop from the solution psi alone, as 2 m sign(x) (S psi)(x)^dag psi(x), which
-// fluctuates less. S shifts by one link in each direction.
+// Estimates the four-link pseudoscalar loop as 2 m (O psi)^dag psi, from the solution psi and the quark mass m. This
+// fluctuates less than eta^dag O psi with the noise eta. O shifts by one link in each direction, with a staggered sign.
 struct fourlink_pseudoscalar_kilcup_loop : StaggeredLoop<LoopOperators::fourLinkKilcup>
 {
   using StaggeredLoop::StaggeredLoop;
@@ -89,7 +89,8 @@ struct fourlink_pseudoscalar_kilcup_loop : StaggeredLoop<LoopOperators::fourLink
   void compute(const LatticeStaggeredFermion& psi, int isample, Real mass);
 };
 
-// Estimates the two factors of a connected correlator, from two independent noise fields and their solutions.
+// Estimates a connected correlator of staggered quarks from two independent noise fields and their solutions. The
+// factors corr1 and corr2 are kept by time slice: the correlator between t and t' is the mean of corr1(t) corr2(t').
 class stoch_conn_corr : public staggered_estimator
 {
 public:
@@ -105,8 +106,8 @@ protected:
   LoopSamples corr1, corr2;
 };
 
-// Estimates the four-link pseudoscalar loop with the first noise field and the solution for the second one, and the
-// other way round.
+// Estimates the connected correlator of the four-link pseudoscalar operator O, from its two factors on each time slice:
+// eta1^dag O psi2 and eta2^dag O psi1, with the noise fields eta1 and eta2 and their solutions psi1 and psi2.
 struct fourlink_pseudoscalar_stoch_conn : stoch_conn_corr
 {
   fourlink_pseudoscalar_stoch_conn(int t_length, int Nsamp, const GaugeField& u, Stag_shift_option type_of_shift)

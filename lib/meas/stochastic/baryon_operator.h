@@ -18,14 +18,15 @@ public:
 
   virtual ~BaryonOperator() = default;
 
-  // The baryon's field, with all its components.
+  // Joins three quark fields to the baryon's field at every site, and returns its components (for a nucleon, four
+  // spins). isign is MINUS at the source and PLUS at the sink.
   virtual multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const = 0;
-  // One component of the baryon's field.
+  // Joins three quark fields to one component of the baryon's field. isign is MINUS at the source, PLUS at the sink.
   virtual LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int component, PlusMinus isign) const = 0;
 
-  // Computes the operator for every combination of dilutions, one from each of the three quark lines, and projects it
-  // to every momentum and slice. Each of perms is an order of the lines; announce(o) is called before perms[o]. Only
-  // the primary node is sure to get the result.
+  // Computes the baryon's field for every combination of dilutions, one from each of the three quark lines, and
+  // projects it to every momentum and slice. Does so for each order of the lines in perms, and calls announce(o) before
+  // perms[o], to show the progress. Only the primary node is sure to get the result.
   virtual Orderings project(Lines lines, const multi1d<multi1d<int>>& perms, PlusMinus isign, const SftMom& phases,
                             const std::function<void(int)>& announce) const;
 };

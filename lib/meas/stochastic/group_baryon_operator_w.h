@@ -30,7 +30,7 @@ struct BaryonOperator_t
   multi1d<Complex> serialize() const;
 };
 
-// One operator of the text file that defines group baryon operators.
+// A baryon operator with a definite symmetry under the lattice's rotations, as the text file of operators defines it.
 struct GroupBaryonOp
 {
   BaryonOperator_t op;
@@ -57,8 +57,8 @@ public:
   GroupBaryonQQQ(const Params& p, const GaugeField& u); // tries the smearings of source and sink; sets no quarks
   void init(const Params& p, const GaugeField& u);
 
-  // The colour singlet of three displaced quarks: one term of an operator, without its coefficient. The run ends if the
-  // member quarks is not set.
+  // Displaces three quark fields, smears them at the source, takes one spin of each and joins them to a colour singlet.
+  // The displacements and spins stand in the member `quarks`; the run ends if it is not set.
   multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const override;
   LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int, PlusMinus isign) const override;
 

@@ -65,7 +65,8 @@ struct Params
   int spin_color_size = 0;
 };
 
-// Reads the solutions, the configuration and the dilutions into params. Its other members stay as they are.
+// Reads the names of the quarks' solution files, the gauge configuration's file and the dilutions of the noise into
+// params. Its other members stay as they are.
 void read(XMLReader& xml, const std::string& path, Params& params);
 void write(XMLWriter& xml, const std::string& path, const Params& params);
 } // namespace Kestrel::GroupBaryonOperatorEnv

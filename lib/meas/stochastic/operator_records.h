@@ -53,8 +53,8 @@ void write(XMLWriter& xml, const std::string& path, const MesonOperator_t& op);
 
 // --- Packing ---
 
-// The sizes at the head of a packed operator record. count is the number of orderings of a baryon's quarks, or of a
-// meson's gamma matrices. pairs holds the extents of all tables; each pair is stored as one complex number.
+// The sizes that a packed operator record begins with. count is the number of a baryon's quark orderings, or of a
+// meson's gamma matrices. pairs holds all other extents, two by two: each pair is stored as one complex number.
 struct RecordSizes
 {
   int count;
@@ -63,14 +63,15 @@ struct RecordSizes
   int length() const; // of the whole record; more than 2^31 - 1 values end the run
 };
 
-// Makes the error message for an operator record whose tables differ in size, from the record's number of values.
+// A function that makes the error message for an operator record with tables of unequal size. values is the number of
+// values in the record.
 using SizeMismatch = std::function<std::string(long values)>;
 
 multi1d<Complex> packTables(const RecordSizes& sizes, const std::vector<const multi2d<Complex>*>& tables,
                             const SizeMismatch& mismatch);
 
-// Packs all tables of a baryon operator into one array. elems is the member of Ordering that holds the elements,
-// tablesOf the member of Element that holds the tables.
+// Packs a baryon operator into one array of numbers: its sizes, then its tables [momentum][slice]. An Ordering has an
+// Element for each combination of dilutions in its member elems, an Element its tables in tablesOf.
 template <class Ordering, class Element>
 multi1d<Complex> packOrderings(const multi1d<Ordering>& orderings, multi3d<Element> Ordering::*elems,
                                multi1d<multi2d<Complex>> Element::*tablesOf, const SizeMismatch& mismatch)

@@ -15,7 +15,8 @@ public:
   using Colors = std::vector<PColorVector<RComplex<Lanes>, Nc>>;
   using Quark = std::vector<SpinVectorOf<Lanes>>;
 
-  // Calls f for blocks that cover all sites of this node. phases must have no momentum offset and no averaged momenta.
+  // Calls f for blocks that cover all sites of this node. Each block holds the phases of its sites, so that it can sum
+  // for all momenta. `phases` must have no momentum offset and no averaged momenta.
   static void forEach(const SftMom& phases, const std::function<void(const SiteBlock&)>& f);
 
   int slice() const { return t; }

@@ -9,6 +9,7 @@ namespace Kestrel {
 // precision in digits are allowed, %% is a per cent sign. Any other pattern throws std::string.
 std::string blockFileName(const std::string& pattern, const multi1d<int>& q);
 
-// Makes the names of the files for all momenta, as a table [0][momentum]. Throws std::string if two are equal.
+// Makes the names of the files of building blocks, one for each momentum: names[0][momentum], as BuildingBlocks() takes
+// them for a single backward propagator. Throws std::string if two are equal.
 multi2d<std::string> blockFileNames(const std::string& pattern, const SftMom& phases);
 } // namespace Kestrel

@@ -16,7 +16,7 @@ struct BlockOptions
   bool canonical = false, time_reverse = false, translate = false;
   GroupXML_t cfs;
 
-  // The first version of the input that has the element use_sink_offset, and the first that has translate.
+  // Version numbers of the input: the first that has the element use_sink_offset, and the first that has translate.
   struct Since
   {
     int use_sink_offset, translate;
@@ -98,8 +98,8 @@ public:
 
   const Set& slices() const { return Phases.sliceSet(); }
 
-  // Writes the building blocks between the backward fields B and the forward propagator F, and returns the seconds that
-  // it took. sink gives the sink's kind, slice and momentum.
+  // Writes the building blocks, three-point functions whose current holds a path of links, of the backward fields B and
+  // the forward propagator F. sink gives the sink's kind, slice and momentum. Returns the seconds that it took.
   double compute(BlockLog& log, const multi1d<LatticePropagator>& B, const LatticePropagator& F, const GaugeField& u,
                  int t_source, const SeqSource_t& sink) const;
 

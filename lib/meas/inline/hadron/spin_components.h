@@ -43,7 +43,8 @@ public:
   using InlineMeasurement<Params>::InlineMeasurement;
 
 protected:
-  // Opens the output group and writes the input, then the usual head, which repeats the input.
+  // Begins the XML output: opens the measurement's group and writes the program, the input, how the gauge field was
+  // made and the plaquettes. "Input" is there twice, because existing files have it so.
   void begin(unsigned long update_no, XMLWriter& xml_out, const char* title, int out_version)
   {
     const GaugeField& u = this->gaugeField(this->params.gauge_id, gauge_xml.emplace());

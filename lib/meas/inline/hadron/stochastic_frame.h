@@ -36,7 +36,8 @@ struct OperatorSide
 // Runs a step. An error in it ends the run with a line that says what was being created.
 void whileCreating(const std::string& what, const std::function<void()>& step);
 
-// One run of a measurement with stochastic operators, which prints the time that each phase takes.
+// One run of a measurement that makes hadron operators from noise sources and their solutions. Holds these quark
+// fields, and prints how long each phase takes.
 class StochasticRun
 {
 public:
@@ -85,8 +86,8 @@ private:
   StopWatch watch;
 };
 
-// The frame of a measurement with stochastic operators: a derived class adds title() and measure(). Params derives from
-// StochasticParams.
+// The base class of a measurement that makes hadron operators from noise sources and their solutions. A derived class
+// adds title() and measure(). Params derives from StochasticParams.
 template <class Params> class StochasticMeasurement : public InlineMeasurement<Params>
 {
 protected:
