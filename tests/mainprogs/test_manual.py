@@ -64,6 +64,18 @@ class Manual(ProgramTest):
         self.assertEqual(len(masses), 7)
         self.assertGreater(float(masses[0]), float(masses[-1]))
 
+    def test_loop_over_configurations(self):
+        loop = re.search(r"```bash(.*?)```", (ROOT / "docs/first_run.md").read_text(), re.S)[1]
+        self.kestrel([{"Name": "NERSC_WRITE_NAMED_OBJECT", "NamedObject": {"object_id": GAUGE}, "File": {"file_name": name}}
+                      for name in ("1000", "1020")])
+        text = document(cfg_type="NERSC", cfg_file="CONFIG")
+        (self.folder / "my_input.xml").write_text(re.sub("<Seed>.*</Seed>", "<Seed>SEED</Seed>", text, flags=re.S))
+        (self.folder / "run").write_text(f"#!/bin/sh\nexec {KESTREL} -i $1 -o $(basename $1 .xml).out.xml\n")
+        (self.folder / "run").chmod(0o755)
+        self.assertEqual(launch(["bash", "-c", loop], cwd=self.folder)[1], "1010 failed\n")
+        outputs = [ElementTree.parse(self.folder / f"run_{n}.out.xml") for n in (1000, 1020)]
+        self.assertEqual(len({tuple(numbers(output, "RNG/Seed")) for output in outputs}), 2)
+
     def test_charges_of_a_nucleon(self):
         example = (ROOT / "examples/nucleon_form_factor.xml").read_text()
         heavy_and_free = example.replace("WEAK_FIELD", "UNIT").replace("<Mass>0.2", "<Mass>50")
