@@ -35,8 +35,8 @@ public:
   void read(BinaryReader& file);  // from the file to the nodes that own the sites
   void write(BinaryWriter& file); // from the nodes that own the sites to the file
 
-  // Calls f(field, site, data) for each site in the current piece of the file that this node owns. `field` counts the
-  // fields in the file from 0, `site` is the site's local number.
+  // Calls f(field, site, data) for each site in the current piece of the file that this node owns. `field` is the
+  // field's number in the file, from 0, and `site` the site's local number.
   template <class F> WREN_INLINE void forEachSite(F f)
   {
     const std::size_t bytes = siteBytes; // a copy, since f could write to the member for all the compiler knows
@@ -44,8 +44,8 @@ public:
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
       char* data = dataOf(row);
-      // The row's second site. Along direction 0, sites of equal parity are numbered in sequence, so the numbers of the
-      // first two sites give those of all others.
+      // The row's second site. Along a row the even sites have consecutive numbers, and so have the odd ones: only the
+      // first two sites are looked up.
       Coords second = row.first;
       second[0] += stride;
       const int index[2] = {Layout::localIndex(row.first), Layout::localIndex(second)};
@@ -68,12 +68,11 @@ private:
   {
     std::size_t start = 0, sites = 0;
   };
-  // The memory for one piece of the file, sorted by the nodes that own its sites, and the messages that are being sent
-  // from it.
+  // Memory for one piece of the file, on its way in or out. Sites of one node lie together, to travel in one message.
   struct Buffer
   {
     std::unique_ptr<char[]> data;
-    std::vector<Skua_msghandle_t> sent;
+    std::vector<Skua_msghandle_t> sent; // messages that may still be reading the data
   };
 
   void addRow();
@@ -100,8 +99,8 @@ private:
 
 } // namespace Internal
 
-// Reads sites from a file. Calls put(field, site, data) on the node that owns the site: `field` counts the fields in
-// the file from 0, `data` are nmemb items of `size` bytes. Collective.
+// Reads site values, each of nmemb items of `size` bytes, from a file. Calls put(field, site, data) on the node that
+// owns the site, to take its value from `data`. `field` is the field's number in the file, from 0. Collective.
 template <class Put>
 WREN_INLINE void readSites(BinaryReader& in, const SiteOrder& order, std::size_t size, std::size_t nmemb, Put put)
 {
@@ -111,8 +110,8 @@ WREN_INLINE void readSites(BinaryReader& in, const SiteOrder& order, std::size_t
   }
 }
 
-// Writes sites to a file. Calls get(field, site, data) on the node that owns the site, to fill in its data: `field`
-// counts the fields in the file from 0. Collective.
+// Writes site values to a file. Calls get(field, site, data) on the node that owns the site, to copy its value to
+// `data`. `field` is the field's number in the file, from 0. Collective.
 template <class Get>
 WREN_INLINE void writeSites(BinaryWriter& out, const SiteOrder& order, std::size_t size, std::size_t nmemb, Get get)
 {

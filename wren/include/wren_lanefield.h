@@ -15,8 +15,8 @@
 #include <vector>
 
 namespace Wren {
-// The values of several fields at one site, n complex numbers for each field. Every number has a vector register of its
-// own, with one lane for each field. LaneVector{} is zero.
+// The values of several fields at one site, n complex numbers for each field. element[k] is a vector register that
+// holds number k of every field, each as its real and imaginary part side by side.
 template <int n> struct LaneVector
 {
   static constexpr int size = n;
@@ -38,7 +38,7 @@ template <int n> struct LaneVector
     unrolled<n>([&](int k) WREN_INLINE_LAMBDA { element[k].numbers = x[k].numbers; });
     return *this;
   }
-  LaneVector() = default;
+  LaneVector() = default; // undefined values, but LaneVector{} is zero
   LaneVector(const LaneVector&) = default;
 
   friend WREN_INLINE LaneVector operator+(const LaneVector& a, const LaneVector& b)
@@ -57,8 +57,8 @@ template <int n> struct LaneVector
   {
     return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
   }
-  // The squared norm at this site of each field in x, as two numbers to be added: one from the real parts and one from
-  // the imaginary parts.
+  // The squared norm of each field at this site, in two neighbouring lanes that are still to be added: one for the real
+  // parts, one for the imaginary parts.
   friend WREN_INLINE Lanes squares(const LaneVector& x)
   {
     Lanes chain[3] = {};
@@ -83,8 +83,8 @@ public:
   WREN_INLINE Lanes& operator[](int group) { return groups[group]; }
   WREN_INLINE const Lanes& operator[](int group) const { return groups[group]; }
 
-  // The sum over the whole lattice for each field. Before the call, every node adds up the terms of its own sites in
-  // this object. Collective.
+  // The sums over the whole lattice, one for each field. On every node, this object holds the sums over the node's own
+  // sites. Collective.
   std::vector<double> globalSums() const
   {
     std::vector<double> sums(count);
@@ -109,8 +109,8 @@ template <class S> PoolArray<S> poolArray(std::size_t n)
   return PoolArray<S>(static_cast<S*>(Allocator::WrenDefaultAllocator::Instance().allocate(n * sizeof(S))));
 }
 
-// Several fields of one type T, such as LatticeFermion, interleaved in vector registers. Covers only the sites of one
-// subset, which keep their numbers in the layout.
+// Several fields of type T, such as LatticeFermion, interleaved in memory so that one vector instruction works on
+// several at once. Has values only on the sites of one subset.
 template <class T> class LaneField
 {
 public:

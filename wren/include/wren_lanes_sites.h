@@ -43,14 +43,14 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// Tells which element of two rows, joined end to end, moves to place k when transpose() exchanges blocks of numbers
-// between the rows. half is 0 for a place in the first row and 1 for one in the second.
+// The place, in two rows joined end to end, from which transpose() takes element k of a new row. half is 0 for the
+// first of two new rows and 1 for the second.
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;
 }
 
-// Transposes a square matrix of numbers, given by its rows.
+// Transposes a square matrix in place. Each row is one vector register. Callers leave `block` at 1.
 template <int block = 1> WREN_INLINE void transpose(std::array<Lanes, laneCount>& rows)
 {
   for (int i = 0; i < laneCount; ++i)

@@ -45,7 +45,8 @@ public:
   Coords at(const Coords& x, int sign, int dir) const override;
 };
 
-// The base of maps that define at() alone, from which operator() follows.
+// A map function of which only at() has to be written, with sites as Coords. operator(), with sites as multi1d<int>,
+// calls it.
 class PackageMapFunc : public MapFunc
 {
 public:
@@ -53,8 +54,8 @@ public:
   Coords at(const Coords& x, int sign) const override = 0;
 };
 
-// One map out of an ArrayMapFunc, which has a map for each direction, or its inverse if the constructor's multiplier is
-// -1. Refers to the ArrayMapFunc, which has to outlive it.
+// The map from site to site that an ArrayMapFunc has for direction dir, or its inverse if multiplier is -1. The
+// ArrayMapFunc has to outlive this object.
 class PackageArrayBiDirectionalMapFunc : public PackageMapFunc
 {
 public:
@@ -75,7 +76,7 @@ public:
   PackageArrayMapFunc(const ArrayMapFunc& f, int dir) : PackageArrayBiDirectionalMapFunc(f, 1, dir) {}
 };
 
-// Another map, or its inverse if the constructor's multiplier is -1. Refers to that map, which has to outlive it.
+// Wraps a map from site to site, and inverts it if multiplier is -1. The wrapped map has to outlive this object.
 class PackageBiDirectionalMapFunc : public PackageMapFunc
 {
 public:
@@ -155,7 +156,8 @@ public:
   requires std::is_trivially_copyable_v<T>
   void apply(const F& value, T* result) const;
 
-  // Moves a field or the values of a formula along the map, into a new field. Collective. Needs wren_shift.h.
+  // Moves a field or formula f: the result at site x is f at site m(x, +1), where m is the MapFunc that this map was
+  // made from. Collective. Needs wren_shift.h.
   template <class F> auto operator()(const F& f) const { return moved(*this, f); }
 
   // --- For kernels that work while values travel (r is a Receivers, V is Layout::sitesOnNode()) ---

@@ -8,7 +8,7 @@
 #include <type_traits>
 
 namespace Wren::Internal {
-// Whether the option "-skua-geom" has given the machine a node grid of its own.
+// Whether the run was started with the option "-skua-geom", which gives the machine's node grid.
 bool gridArch();
 
 // Copies `count` bytes from the buffer of srce_node into that of dest_node. Every node calls it.

@@ -41,8 +41,8 @@ void initDefaultRNG(); // calls initRNG() and sets the seed 11
 void setrn(const Seed& seed);
 void savern(Seed& seed);
 
-// Draws a random number for one site. `skewed` is the site's own seed, and `seed` that of the whole lattice. Each is
-// then multiplied by `multiplier`, which leads to the site's next number.
+// Draws a random number from `skewed`, a site's own seed. Then multiplies `skewed` and `seed`, the seed of the whole
+// lattice, by `multiplier`, which makes them ready for the next draw.
 float sranf(Seed& seed, Seed& skewed, const Seed& multiplier);
 
 namespace Internal {
@@ -53,7 +53,7 @@ void advance(int numbersPerSite);       // moves the seed past the numbers of a 
 } // namespace Internal
 } // namespace RNG
 
-// The operation behind seedToFloat in formulas: the random number that belongs to a seed.
+// Computes the formula seedToFloat(seeds) at one site: the random number that belongs to the seed there.
 struct FnSeedToFloat
 {
   template <class T> WREN_INLINE RealSite<float> operator()(const PScalar<PSeed<T>>& seed) const

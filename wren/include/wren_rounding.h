@@ -17,7 +17,7 @@ public:
 
   bool overflowed() const { return std::fetestexcept(FE_OVERFLOW); } // on this node
 
-  // Ends the run with a message that names the file, if a number has become infinite on any node. Collective.
+  // Ends the run if a number on any node was too large for single precision. The message names the file. Collective.
   void finish(const std::string& file) const
   {
     if (Internal::onAnyNode(overflowed())) fail(file);

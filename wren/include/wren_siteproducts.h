@@ -165,8 +165,8 @@ private:
 
 // --- Traces of products: the diagonal alone is formed ---
 
-// The trace of the product a b, of which only the diagonal is computed. f(x, y) gives the product of two elements, or
-// the trace of it over colour.
+// The trace of a b, for two spin matrices or two colour matrices. f(x, y) multiplies an element of a with one of b; for
+// spin matrices it may also take the colour trace of that product.
 template <class F, class A, class B> WREN_INLINE auto traceOfProduct(F f, const PScalar<A>& a, const PScalar<B>& b)
 {
   return scalar(f(a.elem(), b.elem()));
@@ -193,7 +193,8 @@ WREN_INLINE auto traceOfProduct(F f, const PMatrix<A, N, C>& a, const PMatrix<B,
   return scalar(sum);
 }
 
-// The product a b of two spin matrices. f(x, y) gives the product of two elements, or the trace of it over colour.
+// The product a b of two spin matrices. f(x, y) multiplies an element of a with one of b, and may also take the colour
+// trace of that product.
 template <class F, class A, class B, int N, template <class, int> class C>
 WREN_INLINE auto productWith(F f, const PMatrix<A, N, C>& a, const PMatrix<B, N, C>& b)
 {
@@ -249,13 +250,13 @@ template <Level A, Level B> WREN_INLINE auto traceSpinMultiply(const A& a, const
 
 // --- Inner products: sums over all numbers of a site, in several chains so that no addition waits for the last ---
 
-// Adds up n terms, but subtracts the odd ones if `alternating`. Term number i + c is term(i, c), with i always even, so
-// that the compiler knows from c which terms are odd.
+// Adds up n terms, or subtracts every second one if `alternating`. term(i, c) has to return term number i + c, where i
+// is even.
 template <int n, bool alternating = false, class F> WREN_INLINE auto sumOfTerms(F term)
 {
   constexpr int chains = n >= 96 ? 16 : n >= 16 ? 8 : 2;
   decltype(term(0, 0)) chain[chains] = {};
-  for (int i = 0; i + chains <= n; i += chains)
+  for (int i = 0; i + chains <= n; i += chains) // even, so that the compiler knows from c which terms are odd
     for (int c = 0; c < chains; ++c) chain[c] += term(i, c);
   for (int c = 0; c < n % chains; ++c) chain[c] += term(n / chains * chains, c);
   for (int half = chains / 2; half > 1; half /= 2)

@@ -68,7 +68,7 @@ using FnChiralProjectMinus = FnChiralProject<-1>;
 template <Operand A> WREN_INLINE auto chiralProjectPlus(const A& a) { return apply(FnChiralProjectPlus(), a); }
 template <Operand A> WREN_INLINE auto chiralProjectMinus(const A& a) { return apply(FnChiralProjectMinus(), a); }
 
-// Whether the operation Op is += or -=. With a chiral projection on the right, only two of the spin components change.
+// Whether the operation Op is += or -=.
 template <class Op>
 concept Accumulation = std::is_same_v<Op, OpAddAssign> || std::is_same_v<Op, OpSubtractAssign>;
 
@@ -85,6 +85,7 @@ WREN_INLINE void updateHalf(PSpinVector<T, 4>& site, const Op& operation, const 
   operation(h, x);
   for (int s = 0; s < 2; ++s) site.elem(sign > 0 ? s : s + 2) = h.elem(s);
 }
+// Adds a chiral projection to a site, or subtracts it: only two of the four spin components change.
 template <class T, Accumulation Op, int sign, class A>
 WREN_INLINE void updateSite(PSpinVector<T, 4>& site, const Op& operation,
                             const UnaryNode<FnChiralProject<sign>, A>& tree, int i)

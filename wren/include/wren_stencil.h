@@ -78,8 +78,8 @@ template <int points, class Sent> class Halo
 public:
   Halo(int cb, int count) : receivers(receiversOn(cb)), count(count) {}
 
-  // Starts the exchange that brings each site the value of its neighbour number d, along the map. Calls pack(site, to)
-  // for each local site whose value another node needs, to write it into the message.
+  // Starts to fetch the values of neighbours on other nodes, those that `map` leads to, into received[d]. Calls
+  // pack(site, to) for each local site that another node needs, to write its value into the message.
   template <class Pack> WREN_INLINE void send(int d, const Map& map, const Pack& pack)
   {
     if (!map.offNode()) return;
@@ -94,8 +94,8 @@ public:
     for (const auto& face : faces)
       if (face) face->wait();
   }
-  // Sends received values, which the caller may have changed, back to the nodes that they came from. There,
-  // unpack(site, from) takes the values of each site.
+  // Sends received values, which the caller may have changed, back to the nodes that own their sites. There, calls
+  // unpack(site, from) for each of these sites, with its returned values at `from`.
   template <class Unpack> void sendBack(const Unpack& unpack)
   {
     returnFaces(maps, faces, receivers, count * sizeof(Sent));
@@ -128,8 +128,8 @@ public:
   // stencil. siteBytes, the size of a field's site, only affects the speed.
   Stencil(std::vector<const Map*> maps, const std::function<LatticeColorMatrix(int d)>& link, int siteBytes = 768);
 
-  // Sums link times psi over the `points` neighbours of each site of checkerboard cb, and passes the sum to hook(site,
-  // group, sum). psi holds several fields; each group that shares a vector register has its own sum. Collective.
+  // Sums link times psi over the `points` neighbours of each site of checkerboard cb. The fields in psi that share a
+  // vector register form a group: calls hook(site, group, sum) for each group. Collective.
   template <int points, class Spin = WithoutSpinMatrix, class T, class Hook>
   void apply(const LaneField<T>& psi, int cb, const Hook& hook, const auto&... touched) const;
 
@@ -172,11 +172,11 @@ public:
   static constexpr int spare = 3 * complexLaneCount + tablesAhead; // entries behind the last visit
 
 private:
-  // Adds u h to the sum over a site's neighbours, for a neighbour's value h and the link u to it. The links of
-  // complexLaneCount sites are interleaved, so the next element of u is that many numbers further on.
+  // Adds the link u times a neighbour's value h to the sum over a site's neighbours.
   template <class Spin, int d, class Site, class Sent>
   static WREN_INLINE void addProduct(Site& sum, const RComplex<double>* u, const Sent& h)
   {
+    // The links of complexLaneCount sites are interleaved: the next element of u is that many numbers further on.
     unrolled<Sent::size>([&](auto k) WREN_INLINE_LAMBDA {
       constexpr int spins = Sent::size / Nc, i = k / spins, s = k % spins;
       RowSum<ComplexLanes> uh(u[Nc * i * complexLaneCount], h[Nc * s]);

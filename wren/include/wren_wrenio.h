@@ -145,8 +145,8 @@ concept Recordable = requires(const X& object)
 
 } // namespace Internal
 
-// Writes a lattice record file. Closing it ends the run if any record was not written: once close() returns, the data
-// are safely in the file.
+// Writes a lattice record file: fields or constants, each with an XML document. close() ends the run if any of them was
+// not written: once it returns, the data are safely in the file.
 class WrenFileWriter
 {
 public:
@@ -194,7 +194,8 @@ private:
   std::string path;
 };
 
-// Reads a lattice record file. A record that cannot be read whole ends the run.
+// Reads the files that WrenFileWriter writes: fields or constants, each with an XML document. Ends the run if one of
+// them cannot be read whole.
 class WrenFileReader
 {
 public:
@@ -212,8 +213,8 @@ public:
   bool eof() const { return false; }
   void clear(Wren_iostate_t newState = WRENIO_GOOD) { state = newState; }
 
-  // Reads the next record into an object of equal size, and converts single to double precision or back. record_xml
-  // gets the record's document, or is closed if the record has none.
+  // Reads the next record into an object, which must hold as many numbers. Converts between single and double
+  // precision. record_xml gets the record's document, or is closed if the record has none.
   template <Internal::Recordable X> void read(XMLReader& record_xml, X& object)
   {
     readRecord(record_xml, Internal::recordObject(object));
