@@ -68,7 +68,7 @@ public:
   {
     return invLinOp(Handle<LinearOperator<T>>(linOp(state)), invParam);
   }
-  // Makes the solver of M psi = chi for an M that linOp has made before, for callers that need M too.
+  // Makes the solver of M psi = chi for an operator M that the caller got from linOp.
   virtual LinOpSystemSolver<T>* invLinOp(Handle<LinearOperator<T>> M, const GroupXML_t& invParam) const;
   virtual MdagMSystemSolver<T>* invMdagM(State state, const GroupXML_t& invParam) const = 0;
   virtual MdagMMultiSystemSolver<T>* mInvMdagM(State state, const GroupXML_t& invParam) const = 0;

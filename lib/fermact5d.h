@@ -21,7 +21,7 @@ public:
   {
     return invLinOp(Handle<LinearOperatorArray<T>>(linOp(state)), invParam);
   }
-  // Makes the solver of M psi = chi for an M that linOp has made before, for callers that need M too.
+  // Makes the solver of M psi = chi for an operator M that the caller got from linOp.
   virtual LinOpSystemSolverArray<T>* invLinOp(Handle<LinearOperatorArray<T>> M, const GroupXML_t& invParam) const = 0;
   virtual MdagMSystemSolverArray<T>* invMdagM(State state, const GroupXML_t& invParam) const = 0;
   virtual LinOpSystemSolverArray<T>* invLinOpPV(State state, const GroupXML_t& invParam) const = 0;

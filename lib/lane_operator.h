@@ -22,8 +22,8 @@ public:
   explicit LaneResult(LaneField<T>& chi) : chi(chi), norm(chi.lanes()) {}                   // chi = M psi
   LaneResult(LaneField<T>& chi, const LaneReals& a) : chi(chi), a(&a), norm(chi.lanes()) {} // chi -= a M psi
 
-  // Stores M psi at one site in chi, or subtracts a M psi if there is a factor a. g counts the groups of fields that
-  // share a vector register. To be called once for each site and group, since it also sums |chi|^2.
+  // Sets chi to M psi at one site, or to chi - a M psi if this object has a factor a. g is the index of a group of
+  // fields that share vector registers. To be called once for each site and group, since it also sums |chi|^2.
   WREN_INLINE void put(int site, int g, const Site& Mpsi)
   {
     Site x = Mpsi;
@@ -40,8 +40,8 @@ private:
   LaneReals norm;
 };
 
-// The conjugate gradient's fields and its update of them: psi += a p, then p = r + b p, with the solution psi, the
-// search direction p and the residual r. An operator calls advance() while it reads p, to save a pass over memory.
+// The step of the conjugate gradient to its next search direction p: advance() sets psi += a p, then p = r + b p, where
+// psi is the solution and r the residual.
 template <class T> struct LaneDirection
 {
   LaneField<T>&psi, &p;
@@ -69,8 +69,8 @@ public:
   // Does the first half of M^dag M psi for several fields psi, one in each vector lane. Leaves in work what secondStep
   // needs, and returns |M psi|^2 of each field.
   virtual std::vector<double> firstStep(LaneField<T>& work, const LaneField<T>& psi) const = 0;
-  // Updates several search directions p, one in each vector lane, then does the first half of M^dag M p. Leaves in work
-  // what secondStep needs, and returns |M p|^2 of each field.
+  // Calls direction.advance() to get the next search directions p, one in each vector lane, then does the first half of
+  // M^dag M p. Leaves in work what secondStep needs, and returns |M p|^2 of each p.
   virtual std::vector<double> firstStep(LaneField<T>& work, const LaneDirection<T>& direction) const = 0;
   // Puts M^dag M psi into chi, from what firstStep has left in work.
   virtual void secondStep(LaneResult<T>& chi, const LaneField<T>& work) const = 0;
@@ -87,8 +87,8 @@ public:
   // Puts M psi into chi, or M^dag psi for MINUS.
   virtual void applyToLanes(LaneResult<T>& chi, const LaneField<T>& psi, PlusMinus isign) const = 0;
 
-  // Updates the search direction p and puts M p into Mp. An operator that begins with a pass over p overrides this, to
-  // do the update in that pass.
+  // Calls direction.advance() to get the next search direction p, then puts M p into Mp. An operator may override this
+  // to do both in one pass over the memory.
   virtual void applyToDirection(LaneResult<T>& Mp, const LaneDirection<T>& direction) const
   {
     direction.advance();

@@ -85,12 +85,12 @@ private:
 
 using TheNamedObjMap = SingletonHolder<NamedObjectMap, CreateUsingNew, NoDestroy, SingleThreaded>;
 
-// Sets the XML documents of a stored object: `record`, which says how it was made, and a short header for files, whose
-// element is named by fileGroup.
+// Gives a stored object its XML: `record`, which says how it was made, and a header for files of it, an element with
+// the name fileGroup, such as "gauge".
 void setObjectXML(const std::string& id, const std::string& fileGroup, XMLBufferWriter& record);
 
-// Stores data as a new named object. `record` is the XML that says how it was made, and fileGroup names the element
-// that heads its files. Data passed with std::move is not copied.
+// Stores data as a new named object, with its XML: `record`, which says how it was made, and a header for files of it,
+// an element with the name fileGroup, such as "gauge".
 template <class T>
 void storeObject(const std::string& id, T data, const std::string& fileGroup, XMLBufferWriter& record)
 {

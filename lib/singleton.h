@@ -20,7 +20,8 @@ struct DefaultLifetime
   static void onDeadReference() { throw std::logic_error("Dead Reference Detected"); }
 };
 
-// Works like DefaultLifetime. As a type of its own, it lets a program have a second singleton of the same class.
+// Allows a second singleton of the same class, since SingletonHolder makes one for each policy. It is destroyed when
+// the program exits.
 struct DefaultLifetime1 : DefaultLifetime
 {
 };

@@ -11,8 +11,7 @@ class StaggeredMdagM : public DiffLinearOperator<LatticeStaggeredFermion>
 public:
   const OrderedSubset& subset() const override { return rb[0]; }
 
-  // Returns M^dag M as an operator on the even sites that works on several columns at once. The norm |M psi|^2 that its
-  // firstStep returns is over all sites, since M takes psi to the odd ones too.
+  // Returns M^dag M as an operator that works on several fermions at once, on their even sites.
   virtual const LaneNormalOperator<Field>& evenColumns() const = 0;
 };
 } // namespace Kestrel

@@ -47,13 +47,13 @@ public:
     if constexpr (std::is_same_v<T, std::string>) requirePlainText(name, value);
   }
 
-  // Reads a member that the input may leave out: then it keeps its value. When writing, always writes it.
+  // When reading, sets value if the input has the element. When writing, always writes it.
   template <class T> void optional(const std::string& name, T& value)
   {
     if (present(name)) required(name, value);
   }
 
-  // Reads a member only if the input has it exactly once: else it keeps its value. When writing, always writes it.
+  // When reading, sets value if the input has the element exactly once. When writing, always writes it.
   template <class T> void single(const std::string& name, T& value)
   {
     if (out || in->count(name) == 1) required(name, value);
@@ -65,18 +65,18 @@ public:
     if (out) write(*out, name, value);
   }
 
-  // Reads or writes the element "version". Any version but the supported one ends the run, with a message that begins
-  // with `before`.
+  // When reading, ends the run if the input has another "version" than the supported one; the message begins with
+  // `before`. When writing, writes the supported version.
   void version(int supported, const std::string& before = "Input parameter version ");
 
-  // Reads the element that describes an object, such as a smearing, and keeps it as XML text. The element kindTag
-  // inside it names the kind of object. When writing, writes that text.
+  // When reading, stores the parameters of an object, such as a smearing, in group as XML text. When writing, writes
+  // that text. kindTag is the element that names the kind of object, such as "LinkSmearingType".
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group);
-  // Reads the element that describes an object, such as a smearing. If the input has none, takes the description that
-  // otherwise() returns. When writing, writes the element.
+  // When reading, stores the parameters of an object, such as a smearing, in group, or those that otherwise() returns
+  // if the input has none. When writing, writes group. kindTag is the element that names the kind of object.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group, GroupXML_t (*otherwise)());
 
-  // Reads what is inside an element as XML text, or writes that text back.
+  // When reading, stores what is inside an element in xml, as text. When writing, writes the element with that text.
   void content(const std::string& name, std::string& xml);
 
   // Reads or writes an XML element with several members. The caller's function list() names them: it calls required(),

@@ -12,11 +12,11 @@ struct GroupXML_t
   std::string path; // where the group is in xml
 };
 
-// Reads the group of parameters at path, whose element kindTag names its kind. If either is missing, the run ends.
+// Reads the parameters of an object, such as a fermion action, as XML text. kindTag is the element that names the kind
+// of object, such as "FermAct". If path or kindTag is missing in the input, the run ends.
 GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::string& kindTag);
 
-// Makes a group that holds only the name of its kind, as the default for an input without the group. Its text is empty
-// on all nodes but the primary one, which alone parses and writes XML.
+// Makes the group <tag><kindTag>kind</kindTag></tag>, the default for an input that has no such group.
 GroupXML_t groupOfKind(const std::string& tag, const std::string& kindTag, const std::string& kind);
 
 // Makes an object of the kind that the group names. Any further arguments go to the function that makes it.

@@ -19,7 +19,8 @@ void SymShift(Quark& dest, const Quark& src, const Gauge& u, int mu);
 
 // Multiplies the symmetric shift of src along mu by the staggered sign eta_mu(x) = (-1)^(x_0 + .. + x_(mu-1)).
 void EtaShift(Quark& dest, const Quark& src, const Gauge& u, int mu);
-// Applies EtaShift along each direction in dirs, the first one first. Without directions, leaves dest as it is.
+// Shifts src symmetrically along each direction mu in dirs, one after the other, and multiplies by the staggered sign
+// eta_mu(x) after each shift. If dirs is empty, dest stays as it is.
 void EtaShift(Quark& dest, const Quark& src, const Gauge& u, const multi1d<int>& dirs);
 // Multiplies the symmetric shift of src along mu by the staggered sign zeta_mu(x) = (-1)^(x_(mu+1) + .. + x_3).
 void ZetaShift(Quark& dest, const Quark& src, const Gauge& u, int mu);

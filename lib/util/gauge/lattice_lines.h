@@ -14,11 +14,11 @@ public:
 
   int count() const { return lines; }                                 // the lines that cross this node
   int length() const { return Layout::subgridLattSize()[mu]; }        // the sites of a line on this node
-  int site(int line, int k) const { return sites[k * lines + line]; } // the k-th of them, from 0 to length() - 1
+  int site(int line, int k) const { return sites[k * lines + line]; } // the index of the k-th site of a line here
 
-  // The number of pieces that a line is cut into, one for each node that it crosses.
+  // The number of nodes that a line crosses. Each node holds one piece of the line.
   int pieces() const { return Layout::logicalSize()[mu]; }
-  // The index of this node's piece of a line, counted from 0 at coordinate 0.
+  // The place of this node among those that a line crosses: 0 for the one with coordinate 0.
   int piece() const { return Layout::nodeCoord()[mu]; }
 
   // Fills `to` with the matrices that the next node along the lines has in `from`, `slices` of them for each line. The

@@ -77,8 +77,8 @@ private:
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // Returns the index of the row's n-th double among the 16 of two registers. The row takes complex numbers i and j of
-  // the first register, and the last one of the second.
+  // Returns where a row's n-th double is in two registers: the row consists of complex numbers i, j and 7 of the eight
+  // in them.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }

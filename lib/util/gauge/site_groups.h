@@ -17,8 +17,8 @@ using LaneMatrix = ColorMatrixOf<Lanes>;
 class SiteGroups
 {
 public:
-  // Takes the maps that lead to a site's neighbours, such as a shift by one site along mu. `hop` in other functions is
-  // the index of one of these maps.
+  // Divides this node's sites into groups and finds their neighbours. Each map leads from a site to one neighbour, such
+  // as the next site along mu; other functions take the index of a map as `hop`.
   explicit SiteGroups(std::vector<const Map*> maps);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -37,15 +37,15 @@ public:
   public:
     Neighbors(const SiteGroups& groups, const LaneMatrix* field, int cb);
 
-    // Returns the matrices at the neighbours of a group's sites, or null if these neighbours do not form a group
-    // themselves. `hop` is the index of the map that leads from a site to its neighbour.
+    // Returns the matrices at the neighbours of a group of sites, one site for each vector lane. Returns null if they
+    // do not lie side by side in memory. `hop` is the index of the map that leads to the neighbours.
     WREN_INLINE const LaneMatrix* whole(int group, int hop) const
     {
       const long source = groups.source(group, hop);
       return source >= 0 ? field + source : nullptr;
     }
-    // Returns the matrices at the neighbours of a group's sites. `hop` is the index of the map that leads from a site
-    // to its neighbour. The reference is good until the next call with that hop.
+    // Returns the matrices at the neighbours of a group of sites, one site for each vector lane. `hop` is the index of
+    // the map that leads to the neighbours. The reference is good until the next call with that hop.
     WREN_INLINE const LaneMatrix& at(int group, int hop)
     {
       const LaneMatrix* const value = whole(group, hop);

@@ -8,14 +8,15 @@ namespace Kestrel {
 // is the weight of the staples in the plane of mu and nu around a link of direction mu. All functions but getFsAndBs
 // are collective.
 namespace Stouting {
-// One smearing step: next[mu] = exp(i Q_mu) current[mu], where getQsandCs gives Q_mu. Directions that are not smeared
-// are copied. next and current are different fields.
+// Does one smearing step from the links current to next, which must be another field. Links of directions mu with
+// mask[mu] = false are copied.
 void smear_links(const GaugeField& current, GaugeField& next, const multi1d<bool>& mask, const multi2d<Real>& rho);
-// The links of direction mu after one smearing step, even if the mask excludes that direction.
+// Returns the links of direction mu after one smearing step. Here mask only chooses the staples: those in the plane of
+// mu and nu count if mask[nu] is true.
 LatticeColorMatrix smearedLink(const GaugeField& u, int mu, const multi1d<bool>& mask, const multi2d<Real>& rho);
 
-// Computes Q, with which a smearing step multiplies the links of direction mu by exp(iQ). C is the weighted sum of
-// their staples, Q is -i times the traceless anti-Hermitian part of C u^+, and QQ is Q^2.
+// Computes the exponent Q of a smearing step, which multiplies the links of direction mu by exp(iQ). C is the weighted
+// sum of their staples, and QQ is Q^2.
 void getQsandCs(const GaugeField& u, LatticeColorMatrix& Q, LatticeColorMatrix& QQ, LatticeColorMatrix& C, int mu,
                 const multi1d<bool>& mask, const multi2d<Real>& rho);
 
@@ -25,7 +26,7 @@ void getFsAndBs(const LatticeColorMatrix& Q, const LatticeColorMatrix& QQ, multi
                 multi1d<LatticeComplex>& b1, multi1d<LatticeComplex>& b2, bool dobs);
 
 // Turns F, the derivative of an action S with respect to the smeared links, into the derivative with respect to u, the
-// links before the smearing step: dS/deps = Re sum tr(F i X u) for u -> exp(i eps X) u with a Hermitian X.
+// links before the smearing step. A change dU of the links changes S by the sum of Re tr(F dU).
 void deriv_recurse(GaugeField& F, const multi1d<bool>& mask, const multi2d<Real>& rho, const GaugeField& u);
 } // namespace Stouting
 
