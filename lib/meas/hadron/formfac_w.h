@@ -5,8 +5,8 @@
 #include "wren_io.h"
 
 namespace Kestrel {
-// The local and the point-split current of one gamma matrix at one inserted momentum: a number for each distance in
-// time from the source.
+// The three-point functions of one gamma matrix at one inserted momentum, with a local and with a point-split current.
+// Entry t is for a current t slices after the source.
 struct FormFac_momenta_t
 {
   static constexpr int mark = 20301;
@@ -29,11 +29,9 @@ struct FormFac_insertions_t
   multi1d<FormFac_insertion_t> formFacs; // by gamma matrix
 };
 
-// Computes the currents between a sequential and a forward propagator, for all gamma matrices and momenta, from slice
-// t0 of the lattice on. With A = gamma_5 seq_quark_prop gamma_5, S = quark_propagator and G = Gamma(gamma_insertion):
-//   local:     tr[A^+ Gamma(n) S G]
-//   nonlocal:  (tr[(U_mu A(x + mu))^+ (1 + Gamma(n)) S G] - tr[A^+ (1 - Gamma(n)) U_mu S(x + mu) G]) / 2
-// The nonlocal one exists where Gamma(n) is gamma_mu or gamma_mu gamma_5. Collective.
+// Computes the three-point functions tr[A^+ Gamma(n) S G] for all gamma matrices n and momenta. S is quark_propagator,
+// A is gamma_5 seq_quark_prop gamma_5, and G is Gamma(gamma_insertion). Vector and axial currents also get their
+// point-split form (docs/three_point.md). t0 is the source's slice. Collective.
 void FormFac(FormFac_insertions_t& form, const GaugeField& u, const LatticePropagator& quark_propagator,
              const LatticePropagator& seq_quark_prop, int gamma_insertion, const SftMom& phases, int t0);
 

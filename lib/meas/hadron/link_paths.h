@@ -7,9 +7,7 @@
 #include <span>
 
 namespace Kestrel {
-// The number of codes for the direction of a link: mu is forward, mu + 4 is backward. Along such a link a propagator F
-// becomes
-//   F'(x) = U_mu(x - mu)^+ F(x - mu)  or  F'(x) = U_mu(x) F(x + mu).
+// The number of codes for the direction of a link: mu, from 0 to 3, is forward, and mu + 4 is backward.
 inline constexpr int linkCodes = 2 * Nd;
 constexpr int reversedLink(int code) { return (code + Nd) % linkCodes; }
 
@@ -34,11 +32,11 @@ template <class F> double secondsOf(F work)
 // Prints how long a step took, as a line on the console.
 inline void printSeconds(const char* text, double seconds) { WrenIO::cout << text << seconds << " seconds\n"; }
 
-// The seconds that it took to carry a propagator from the end of one path over one more link, in all directions.
+// Times in seconds of one call of LinkPaths::AddLinks().
 struct LinkTimes
 {
   double total = 0;  // with all work on the longer paths
-  double shifts = 0; // of the propagator over that one link
+  double shifts = 0; // of the propagator over one more link
   int shiftCalls = 0;
 };
 
@@ -70,8 +68,8 @@ public:
     visit({&quark, 1});
   }
 
-  // Carries F on along all longer paths that begin with LinkDirs, and shows each result to the visitor. F is the
-  // propagator at the end of the path LinkDirs. Collective.
+  // Extends the path LinkDirs link by link, and calls visit() with the propagator at the end of every longer path. F is
+  // the propagator at the end of LinkDirs itself. Collective.
   void AddLinks(const LatticeQuarkRows& F, const multi1d<Code>& LinkDirs = {}) const
   {
     const int N = LinkDirs.size();
@@ -108,6 +106,7 @@ public:
   }
 
 private:
+  // Carries F over one link: U_mu(x - mu)^+ F(x - mu) forward, U_mu(x) F(x + mu) backward.
   CarriedQuark carried(const LatticeQuarkRows& F, int code) const
   {
     const int mu = code % Nd;

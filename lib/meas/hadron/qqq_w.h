@@ -14,9 +14,9 @@ struct ThreeQuarks
 };
 
 // Computes baryon blocks: qqq[momentum][t] becomes the sum over slice t0 + t, with the phases of the momentum, of
-//   epsilon(a, b, c) (C gamma_5 q1)(j a, s1 c1) q2(j b, s2 c2) q3(sigma c, s3 c3).
-// A quark's indices are spin and colour at the sink, then at the source. If the boundary condition bc_spec is negative,
-// slices before t0 change their sign. The caller gives qqq its size. Collective.
+//   epsilon_abc (C gamma_5 q1)_a . q2_b q3_c.
+// a, b and c are colours at the sink, and the dot sums over the spin there. If bc_spec, the boundary condition in time,
+// is negative, slices before t0 change their sign. The caller gives qqq its size. Collective.
 void compute_qqq(multi2d<ThreeQuarks>& qqq, const LatticePropagator& q1, const LatticePropagator& q2,
                  const LatticePropagator& q3, const SftMom& phases, int t0, int bc_spec);
 

@@ -34,8 +34,7 @@ public:
     const multi1d<int>& S = Layout::subgridLattSize();
     Coords directions{0, 1, 2, 3};
     std::ranges::stable_sort(directions, std::greater(), [&](int mu) { return waves[0].along[mu] ? S[mu] : 0; });
-    // Products are summed along direction a first, then along b: the two directions within a slice in which this node
-    // has most sites.
+    // The node's two longest directions within a slice. Summing along them first leaves the fewest partial sums.
     const int a = directions[0], b = directions[1];
 
     std::map<const PlaneWave*, PlaneSums> planes; // by the wave along a
@@ -95,7 +94,7 @@ private:
   {
     Number entry[rows * columns];
   };
-  using PlaneSums = std::map<const PlaneWave*, Block>; // by the wave across the lines
+  using PlaneSums = std::map<const PlaneWave*, Block>; // by the wave along direction b
   struct Factors
   {
     Left left;
@@ -119,8 +118,8 @@ private:
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  // Multiplies the matrices f.left and f.right at some sites of one lattice line, and adds the products to the Fourier
-  // sums over the line's plane. y is the line's place in that plane.
+  // Adds the matrix products f.left f.right of some sites to the Fourier sums in plane. The sites have one coordinate y
+  // in common, which gives the phase for each sum.
   static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
     const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {

@@ -41,8 +41,8 @@ public:
   // source, and 0 before it. Collective.
   multi1d<ColorMatrix> quark(const multi1d<LatticeColorMatrix>& u) const;
 
-  // Returns the correlator of a hadron with a static quark, for the first momentum of phases and from the source's
-  // slice on. corr(t) gives the hadron's contraction on slice t, at the one site where the static quark is. Collective.
+  // Returns the correlator of a hadron with a static quark, at the first momentum of phases and from the source's slice
+  // on. corr(t) gives the hadron's contraction on slice t, counted from the lattice's first slice. Collective.
   template <class F> multi1d<Complex> correlator(const SftMom& phases, F corr) const
   {
     multi1d<Complex> values(length());

@@ -51,8 +51,8 @@ enum Weights { SINGLE, DIAGONAL, ANTISYMMETRIC, SYMMETRIC, E }; // DIAGONAL has 
 LatticePropagator derivative(Derivative H, Weights W, const LatticePropagator& F, const GaugeField& u, int k,
                              int length);
 
-// Replaces a propagator F by Gamma(G0) Gamma(G1) X. X is a covariant derivative of F, of the kind H. Unless W is
-// SINGLE, X is a sum of such derivatives, each times a gamma matrix and a weight that W defines.
+// A quark displacement by covariant derivatives, such as "NABLA-DERIV" or "A1xD_T2-DERIV". Applies derivative(H, W,
+// ...) to a propagator and multiplies the result by Gamma(G0) Gamma(G1).
 template <class T, Derivative H, Weights W, int G0 = 0, int G1 = 0> class DerivDisplace : public QuarkDisplacement<T>
 {
 public:

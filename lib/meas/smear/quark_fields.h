@@ -20,8 +20,8 @@ template <class Registration> bool registerForQuarks(Registration registration)
   return registerFor<LatticePropagator, LatticeStaggeredPropagator, LatticeFermion, LatticeColorVector>(registration);
 }
 
-// Registers a quark smearing or displacement under its name, for every type of quark field T. The class Kind<T> is
-// derived from Product<T>, and made from Params.
+// Makes a quark smearing or displacement known to the input under a name, for every type of quark field. Takes its base
+// class, the class itself and its parameters, for example <QuarkSmearing, QuarkSmear, Params>.
 template <template <class> class Product, template <class> class Kind, class Params>
 bool registerQuarkKind(const std::string& name)
 {

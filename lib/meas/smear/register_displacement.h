@@ -5,8 +5,8 @@
 #include "meas/smear/quark_displacement.h"
 
 namespace Kestrel {
-// Registers a displacement of quark fields T under its name. The factory makes Kind<T> from its parameters,
-// Kind<T>::Record.
+// Makes the displacement Kind<T> of quark fields T known to the input under a name. Kind<T>::Record is the type of its
+// parameters.
 template <class T, template <class> class Kind> bool registerDisplacement(const std::string& name)
 {
   constexpr auto create = createKind<QuarkDisplacement<T>, Kind<T>, typename Kind<T>::Record>;

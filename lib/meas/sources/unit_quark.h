@@ -4,8 +4,8 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// A quark on one site: 1 at one colour and spin, 0 at the others. An index that the site type T does not have ends the
-// run.
+// A quark on one site: 1 at one colour and spin, 0 at the others. A colour or spin out of range ends the run; a
+// staggered quark has spin 0 only.
 template <class T> OScalar<T> unitQuark(int color_index, int spin_index)
 {
   if (color_index < 0 || color_index >= Nc) Wren_error_exit("invalid color index");

@@ -89,8 +89,8 @@ struct fourlink_pseudoscalar_kilcup_loop : StaggeredLoop<LoopOperators::fourLink
   void compute(const LatticeStaggeredFermion& psi, int isample, Real mass);
 };
 
-// Estimates a connected correlator of staggered quarks from two independent noise fields and their solutions. The
-// factors corr1 and corr2 are kept by time slice: the correlator between t and t' is the mean of corr1(t) corr2(t').
+// Estimates a connected correlator of staggered quarks: between the slices t and t' it is the mean of corr1(t)
+// corr2(t') over all samples. Each sample makes corr1 and corr2 from two independent noise fields and their solutions.
 class stoch_conn_corr : public staggered_estimator
 {
 public:

@@ -15,7 +15,8 @@ inline Stag_shift_option shiftOption(bool gauge_shift, bool sym_shift)
 // Turns a corner of the hypercube, given as a vector delta of zeros and ones, into its index from 0 to 15, whose bit mu
 // is delta[mu]. Any other delta ends the run.
 int deltaToPropIndex(const multi1d<int>& delta);
-// Turns the index of a corner, from 0 to 15, into the vector delta. Any other index ends the run.
+// Turns the index of a hypercube's corner, from 0 to 15, into the vector delta of zeros and ones that leads to it. Any
+// other index ends the run.
 void PropIndexTodelta(int src_index, multi1d<int>& delta);
 multi1d<int> cornerVector(int index);
 

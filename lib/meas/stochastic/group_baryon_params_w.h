@@ -30,7 +30,8 @@ struct Params
     GroupXML_t link_smearing;
   };
 
-  // Masks that say which part of a field of Z(N) noise a source holds. XML has the masks alone, without seed and N.
+  // A source of diluted Z(N) noise: its masks say on which sites, colours and spins the noise is not zero. Only the
+  // masks are read from XML; the caller sets the other members.
   struct dilution_t
   {
     int N = 4;

@@ -53,25 +53,25 @@ void write(XMLWriter& xml, const std::string& path, const MesonOperator_t& op);
 
 // --- Packing ---
 
-// The sizes that a packed operator record begins with. count is the number of a baryon's quark orderings, or of a
-// meson's gamma matrices. pairs holds all other extents, two by two: each pair is stored as one complex number.
+// The sizes at the head of an operator record. As a record holds complex numbers only, each of the pairs is stored as
+// the real and the imaginary part of one.
 struct RecordSizes
 {
-  int count;
-  std::vector<std::array<int, 2>> pairs;
+  int count;                             // quark orderings of a baryon, or gamma matrices of a meson
+  std::vector<std::array<int, 2>> pairs; // all other extents
 
   int length() const; // of the whole record; more than 2^31 - 1 values end the run
 };
 
-// A function that makes the error message for an operator record with tables of unequal size. values is the number of
-// values in the record.
+// A function that makes the error message for an operator record whose length does not fit its sizes. values is that
+// length.
 using SizeMismatch = std::function<std::string(long values)>;
 
 multi1d<Complex> packTables(const RecordSizes& sizes, const std::vector<const multi2d<Complex>*>& tables,
                             const SizeMismatch& mismatch);
 
-// Packs a baryon operator into one array of numbers: its sizes, then its tables [momentum][slice]. An Ordering has an
-// Element for each combination of dilutions in its member elems, an Element its tables in tablesOf.
+// Packs a baryon operator into one array of numbers: its sizes, then its tables [momentum][slice]. elems and tablesOf
+// point to the members that hold the tables, whose names differ between the classes of operators.
 template <class Ordering, class Element>
 multi1d<Complex> packOrderings(const multi1d<Ordering>& orderings, multi3d<Element> Ordering::*elems,
                                multi1d<multi2d<Complex>> Element::*tablesOf, const SizeMismatch& mismatch)

@@ -28,7 +28,7 @@ public:
   // Multiplies left by q at each site x of the block, summed over the colours c, and adds the products to sums for each
   // spin s and momentum p:
   //   sums[(s * momenta + p) * stride] += sum_x phase_p(x) sum_c left(x)[c] q(x)[s][c].
-  // Takes 96 + 16 momenta flops a site.
+  // Takes 96 flops a site, and 16 more for each momentum.
   void addProducts(RComplex<double>* sums, int stride, const Colors& left, const Quark& q) const;
 
 private:

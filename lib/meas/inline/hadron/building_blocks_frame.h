@@ -48,8 +48,8 @@ struct BlockParams : InlineParams
   BlockOptions param;
 };
 
-// Checks a current's pattern for file names while the input is read. Without "use_sink_offset" also checks that the
-// file for zero momentum can be written. Throws std::string.
+// Checks a current's pattern for file names while the input is read, and whether the file for momentum 0 can be
+// written. With "use_sink_offset" there may be no such file, so only the pattern is checked. Throws std::string.
 void checkBlockPattern(const BlockParams& params, const BlockCurrent& current);
 
 // The text log of a measurement of building blocks. Each line is in the file at once, for those who watch a long run.
@@ -88,8 +88,8 @@ void writeChecks(XMLWriter& xml_out, const std::string& prefix, StoredQuark& qua
 const LatticePropagator& readBlockForward(XMLWriter& xml_out, BlockLog& log, const std::string& id,
                                           PropSourceConst_t& source);
 
-// Writes the building blocks of one current, each momentum to its file. A bad file name or flavour ends the run, with
-// the name of the measurement.
+// Writes building blocks, which are three-point functions with a path of links in the current, to one file for each
+// momentum. A bad file name or flavour ends the run.
 class BlockOutput
 {
 public:
@@ -98,8 +98,8 @@ public:
 
   const Set& slices() const { return Phases.sliceSet(); }
 
-  // Writes the building blocks, three-point functions whose current holds a path of links, of the backward fields B and
-  // the forward propagator F. sink gives the sink's kind, slice and momentum. Returns the seconds that it took.
+  // Computes the building blocks from the backward fields B and the forward propagator F, and writes them to their
+  // files. sink gives the sink's kind, slice and momentum. Returns the seconds that it took.
   double compute(BlockLog& log, const multi1d<LatticePropagator>& B, const LatticePropagator& F, const GaugeField& u,
                  int t_source, const SeqSource_t& sink) const;
 

@@ -22,7 +22,7 @@ struct SpinComponentsParams : InlineParams
 // std::bad_cast.
 ForwardProp_t readQuarkHeaders(const std::string& prop_id);
 
-// Stored propagators in the spin basis that the input asks for. Only a change of basis makes copies, one for each id.
+// The propagators that the input names, in the spin basis that it asks for. Copies them for the Dirac basis only.
 class QuarksInBasis
 {
 public:
