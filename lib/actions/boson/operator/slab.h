@@ -14,11 +14,8 @@ struct Hop
   int sign, mu;
 };
 
-// This node's part of some whole slices, for a stencil that is applied there many times. Its sites are renumbered:
-// first those whose neighbours are all on this node, then the others, and last copies of neighbours on other nodes.
-//
-// To stay in the cache, the stencil writes its new values over old ones that are no longer needed. So the value of a
-// site moves in memory with every step: cell() tells where it is.
+// This node's sites of some slices, for a stencil that is applied to them many times. The value of a site moves in
+// memory with every application: cell() says where it is.
 class Slab
 {
   struct Border // what is exchanged with another node for one hop
@@ -30,13 +27,13 @@ class Slab
   };
 
 public:
-  // Prepares a stencil whose hops stay within a slice, for this node's sites of some whole slices. hops has to hold the
-  // opposite of each hop too. Nodes that share a slice have to make slabs of the same slices.
+  // Prepares this node's sites of some slices for a stencil, whose hops have to stay within a slice and come in
+  // opposite pairs. Neighbour nodes have to choose the same slices.
   Slab(std::vector<int> sites, const std::vector<Hop>& hops);
 
   int size() const { return static_cast<int>(sites.size()); }
-  int innerSize() const { return inner; }
-  int sizeWithHalo() const { return places; }
+  int innerSize() const { return inner; }     // the first sites, whose neighbours are all on this node
+  int sizeWithHalo() const { return places; } // with copies of neighbours on other nodes, which come last
   int nodeSite(int i) const { return sites[i]; }
   const int* neighbors(int i) const { return &neighbor[long(i) * hopCount]; } // by hop
 
@@ -48,9 +45,8 @@ public:
     int site, from, to; // from one cell to another
     int source[2 * Nd]; // by hop: the neighbour's cell, or ~k for slot k of the halo
   };
-  // Returns the sites in the order in which the stencil has to visit them, each with the cells that it reads and
-  // writes. The order alternates from one application of the stencil (a step) to the next, since new values overwrite
-  // old ones. The last entry stands there twice, so that a loop may read one ahead.
+  // Returns the sites in the order in which the stencil, after `step` earlier applications, has to update them: new
+  // values overwrite old ones. A spare last entry lets a loop read one ahead.
   const Visit* visits(int step) const { return order[step % 2].get(); }
 
   // Copies values of type T from the neighbour sites on other nodes: start() sends them, and from finish() until the

@@ -70,7 +70,7 @@ public:
   using Overlap5DFermAct::Overlap5DFermAct;
   void init(multi1d<Real>& alpha, multi1d<Real>& beta) const; // the scale is in beta
   UnprecHTContFrac5DLinOpArray* linOp(State state) const override;
-  // Makes the same operator as linOp, since the action has no other. It is Hermitian only for b5 = c5.
+  // Makes the operator of linOp. Despite this function's name, it is Hermitian only for b5 = c5.
   LinearOperatorArray<LatticeFermion>* hermitianLinOp(State state) const override { return linOp(state); }
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
 

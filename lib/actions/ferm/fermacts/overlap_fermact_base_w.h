@@ -31,8 +31,8 @@ public:
   SystemSolver<LatticeFermion>* qprop(State state, const GroupXML_t& invParam) const override;
 
   // Solves for several quark masses m at once; the action's own mass has to be 0. n_soln chooses the solutions in psi:
-  //   1: (D^-1 - 1) chi / (1 - m),   2: (D^-dag - 1) chi / (1 - m),   4: (D^dag D)^-1 chi,
-  //   3: those of 1 for all masses, followed by those of 2.
+  //   1: (D^-1 - 1) chi / (1 - m),   2: (D^-dag - 1) chi / (1 - m),
+  //   3: solution 1 for every mass, then solution 2 for every mass,   4: (D^dag D)^-1 chi.
   void multiQprop(multi1d<LatticeFermion>& psi, const multi1d<Real>& masses, State state, const LatticeFermion& chi,
                   const GroupXML_t& invParam, int n_soln, int& n_count) const;
   // Computes propagators for several quark masses, one column of the source after the other. n_soln chooses the

@@ -51,8 +51,8 @@ public:
                   const Real& Mass) const override;
 };
 
-// Makes the rule by which an extended overlap operator is tuned for fast solves. "Name" in the input's group
-// "TuningStrategy" chooses its kind.
+// Makes a rule for the weights beta of the extended overlap operator, chosen by a name such as
+// "OVEXT_NEUBERGER_STRATEGY". The weights only change how fast a solve converges.
 using OvExtTuningStrategyFactory = Factory<AbsOvExtTuningStrategy>;
 
 namespace OvExtConstantStrategyEnv {

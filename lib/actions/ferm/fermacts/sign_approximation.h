@@ -5,8 +5,7 @@
 #include "zolotarev_coeffs.h"
 
 namespace Kestrel {
-// Parameters of a rational function R that approximates the sign function: sgn(y) = R(y / range()). The records of the
-// actions derive from this one.
+// Parameters for the approximation of the sign function by a rational function R: sgn(y) = R(y / range()).
 struct SignApproximationParams
 {
   CoeffType ApproximationType = COEFF_TYPE_TANH_UNSCALED;
@@ -17,11 +16,11 @@ struct SignApproximationParams
   double range() const;
   double epsilon() const { return toDouble(ApproxMin) / range(); }
   void announce() const;                       // the kind, on the console
-  SignApproximation compute(int degree) const; // R, of type 0, for epsilon in single precision; never null
+  SignApproximation compute(int degree) const; // R, which vanishes at 0; never null
 
 protected:
-  // Reads how an action's group wants the sign function approximated: "ApproximationType" and, if that is ZOLOTAREV,
-  // the interval. Without "ApproximationType", or with several, the defaults stay.
+  // Reads "ApproximationType" from an action's group and, if that is ZOLOTAREV, "ApproxMin" and "ApproxMax". Without
+  // "ApproximationType", or with several, the defaults stay.
   void readApproximation(XMLReader& group);
 };
 } // namespace Kestrel

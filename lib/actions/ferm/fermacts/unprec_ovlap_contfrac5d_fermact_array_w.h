@@ -32,8 +32,8 @@ public:
   OverlapConnectState* createState(const GaugeField& u, const OverlapStateInfo& info) const;
   OverlapConnectState* createState(const GaugeField& u, XMLReader& xml, const std::string& path) const override;
 
-  // Makes the continued fraction of the sign function, for the state's interval if the state has low modes, and for the
-  // interval in the action's parameters if not.
+  // Computes the continued fraction of the sign function. Its range of approximation, ApproxMin to ApproxMax, comes
+  // from the state if that has low modes, and else from the action's parameters.
   ContinuedFraction fraction(const OverlapConnectState& state) const;
   void init(Real& scale, multi1d<Real>& alpha, multi1d<Real>& beta, int& numLowModes, multi1d<Real>& lowModeSign,
             const OverlapConnectState& state) const;

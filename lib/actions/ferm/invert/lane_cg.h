@@ -29,8 +29,8 @@ enum class LanesHold { columns, slices };
 template <class T> class LaneCG
 {
 public:
-  // Keeps references to M and chi. To solve M psi = chi rather than M^dag M psi = chi, pass RightHandSide::MdagChi and
-  // an M derived from LaneOperator.
+  // Prepares to solve for several columns, or for the slices of one system. M and the source chi have to outlive the
+  // object. RightHandSide::MdagChi works only if M is a LaneOperator.
   LaneCG(const LaneNormalOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
          std::span<const T> chi, std::span<const T> guess);
 

@@ -11,7 +11,8 @@ class ShiftedRecurrence
 public:
   explicit ShiftedRecurrence(double shift) : shift(shift) {} // what is added to A, not negative
 
-  // Takes the numbers of an iteration on A, which makes the updates r -= alphaA A p and p = r + betaA p.
+  // Computes alpha, beta and zeta of the shifted system from the numbers alphaA and betaA of an iteration on A, which
+  // did r -= alphaA A p and then p = r + betaA p.
   void step(double alphaA, double betaA)
   {
     // The new zeta over the old one, where zeta scales the shifted residual. Found without zeta, which may underflow.

@@ -53,14 +53,14 @@ public:
   const LaneNormalOperator<Field>& evenColumns() const override { return M; }
 
 private:
-  // Applies M^dag M to several columns at once. firstStep already computes the result, so that each link is read once
-  // for D and D^dag; secondStep only hands it over.
+  // Applies M^dag M to several columns at once, as the conjugate gradient needs it.
   struct EvenColumns final : LaneNormalOperator<Field>
   {
     using Columns = LaneField<Field>;
+    // Computes all of M^dag M psi, so that each link is read once for D and D^dag.
     std::vector<double> firstStep(Columns& MdagMpsi, const Columns& psi) const override;
     std::vector<double> firstStep(Columns& MdagMp, const LaneDirection<Field>& direction) const override;
-    void secondStep(LaneResult<Field>& chi, const Columns& MdagMpsi) const override;
+    void secondStep(LaneResult<Field>& chi, const Columns& MdagMpsi) const override; // firstStep has done it all
     std::vector<double> apply(Columns& chi, const Columns& psi, const auto& prepare) const;
 
     double twoMass;

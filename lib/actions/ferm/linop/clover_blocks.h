@@ -75,8 +75,7 @@ public:
 
   WREN_INLINE PrimitiveClovTriang& operator[](int site) { return blocks[site]; }
   WREN_INLINE const PrimitiveClovTriang& operator[](int site) const { return blocks[site]; }
-  // Returns the clover term at a site, as operator[] does. Operators that combine it with the hopping term need this
-  // form, to fetch it into the cache ahead of its use. The second argument has no effect.
+  // Returns the clover term at a site, for Stencil::apply to prefetch it. The second argument has no effect.
   WREN_INLINE const PrimitiveClovTriang& operator()(int site, int) const { return blocks[site]; }
 
 private:

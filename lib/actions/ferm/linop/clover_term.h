@@ -29,10 +29,10 @@ public:
   void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign) const override;
   void deriv(GaugeField& ds_u, const LatticeFermion& chi, const LatticeFermion& psi, PlusMinus isign,
              int cb) const override;
-  void derivTrLn(GaugeField& ds_u, PlusMinus isign, int cb) const; // of ln det A on checkerboard cb, after choles(cb)
+  void derivTrLn(GaugeField& ds_u, PlusMinus isign, int cb) const; // derivative of ln det A on cb, after choles(cb)
 
-  // ds_u_mu = the upper minus the lower staple of U_mu in the plane of mu and nu, with the matrix lambda inserted at
-  // one corner. The terms for all corners on checkerboard cb are added up.
+  // ds_u_mu = the upper minus the lower staple of U_mu in the plane of mu and nu, with the matrix lambda(x) inserted at
+  // a corner x of the plaquette, summed over the corners that lie on checkerboard cb.
   void deriv_loops(int mu, int nu, int cb, LatticeColorMatrix& ds_u_mu, const LatticeColorMatrix& lambda) const;
 
 private:

@@ -24,7 +24,7 @@ struct ContinuedFraction
   SlicePencil pauliVillars() const; // the last slice is cut off and is 1
 };
 
-// Base of the even-odd continued fractions with the Wilson kernel, which are Hermitian.
+// Base of the even-odd continued-fraction operators with the Wilson kernel. They are Hermitian.
 class EvenOddPrecHermitianContFrac : public EvenOddPrecOverlap5DLinOp
 {
 public:
@@ -66,13 +66,13 @@ public:
   }
 };
 
-// The sign function of the transfer-matrix kernel H_T as a five-dimensional continued fraction, on all sites. It is
-// multiplied by the adjoint of the denominator of H_T, and so contains no inverse. The operator offers no force.
+// Five-dimensional continued-fraction operator on all sites, with the transfer-matrix kernel H_T. It is multiplied by
+// (2 + (b5 - c5) D_W)^dag, which cancels the inverse in H_T. It offers no force.
 class UnprecHTContFrac5DLinOpArray : public UnprecSliceLinOp
 {
 public:
-  // Takes the coefficients of the continued fraction: alpha couples neighbouring slices, and beta is the whole factor
-  // of the kernel on a slice. init() completes the operator, and may be called again for a new state.
+  // Takes the coefficients alpha and beta of the continued fraction, with its scale already multiplied into beta. The
+  // operator is complete only after init().
   UnprecHTContFrac5DLinOpArray(const Real& OverMass, const Real& m_q, int N5, const multi1d<Real>& alpha,
                                const multi1d<Real>& beta, bool isLastZeroP);
   void init(State state, const Real& b5, const Real& c5);
@@ -85,8 +85,8 @@ private:
   const ContinuedFraction cf;
 };
 
-// The sign function of the transfer-matrix kernel H_T as a five-dimensional continued fraction, in even-odd form. It is
-// multiplied by the adjoint of the denominator of H_T, and so contains no inverse. The operator offers no force.
+// Even-odd five-dimensional continued-fraction operator with the transfer-matrix kernel H_T. It is multiplied by
+// (2 + (b5 - c5) D_W)^dag, which cancels the inverse in H_T. It offers no force.
 class EvenOddPrecHtContFrac5DLinOpArray : public EvenOddPrecOverlap5DLinOp
 {
 public:

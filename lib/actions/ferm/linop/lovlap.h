@@ -8,15 +8,14 @@
 namespace Kestrel {
 using OverlapKernel = UnprecWilsonTypeFermAct<LatticeFermion>;
 
-// Makes a sign function from its first numPoles poles, given by resP and rootQ, and the first numEig low modes. Counts
-// beyond the arrays end the run.
+// Makes a sign function from the coefficients of its poles, resP and rootQ, and from low modes of the kernel. It uses
+// the first numPoles poles and the first numEig modes.
 SignFunction signFunctionOf(OverlapInnerSolverType solver, const OverlapKernel& kernel, OverlapKernel::State state,
                             int numPoles, const Real& linearCoeff, const multi1d<Real>& resP,
                             const multi1d<Real>& rootQ, int numEig, const multi1d<Real>& eigSign,
                             const multi1d<LatticeFermion>& eigVec, int MaxCG, const Real& RsdCG, int ReorthFreq);
 
-// The overlap operator, with a sign function from coefficients that the caller supplies. The constructor takes the
-// kernel, the state and the mass, and then the arguments of signFunctionOf from numPoles on.
+// The overlap operator, with a sign function from coefficients that the caller supplies.
 template <OverlapInnerSolverType solver> struct OverlapDiracOfNumbers : OverlapDiracLinOp
 {
   OverlapDiracOfNumbers(const OverlapKernel& kernel, OverlapKernel::State state, const Real& mass,

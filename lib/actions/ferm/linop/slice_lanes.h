@@ -15,12 +15,12 @@ class LaneSliceMatrix
 public:
   explicit LaneSliceMatrix(const SliceMatrix& X);
 
-  // Multiplies psi by this matrix at one site, and returns group g of the resulting slices. A group is as many slices
-  // as fill a vector register. psi points to all groups of the site.
+  // Multiplies psi, which points to all slices of a site, by this matrix. Returns the g-th group of resulting slices:
+  // as many as fit into a vector register.
   inline LaneSpinor times(const LaneSpinor* psi, int g) const;
 
 private:
-  struct Block // one that is not zero, by diagonals: so numbers seldom have to move within a register
+  struct Block // not zero, and stored by diagonals: so numbers seldom have to move within a register
   {
     Lanes diagonals[complexLaneCount]; // r: the entries r rows below the diagonal, cyclically, in their columns' lanes
     int source;                        // the group of the columns
@@ -47,7 +47,7 @@ private:
 
   template <class Prepare>
   void mixAndHop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, Prepare prepare) const;
-  // A Schur complement reads at least three spinors of 192 bytes and writes two, for each odd site and slice.
+  // Applies the operator to psi. Rpsi is psi times the matrix R, or psi itself if there is no R.
   void hop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& Rpsi) const;
   void finish(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& source,
               int cb) const;

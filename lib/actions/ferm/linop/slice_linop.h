@@ -96,8 +96,8 @@ protected:
   EvenOddPrecSliceLinOp() = default; // to be set up before use
   void setUp(State state, const SliceBlocks& M, const AnisoParam_t& aniso = AnisoParam_t());
 
-  // Returns the flops of an operation on one checkerboard of this node that takes perSlice flops for each slice of a
-  // site, and `more` once a site.
+  // Returns the flops of an operation on one checkerboard of this node: perSlice for each five-dimensional site, and
+  // `more` for each four-dimensional one.
   std::uint64_t flops(int perSlice, int more = 0) const
   {
     return std::uint64_t(perSlice * size() + more) * (Layout::sitesOnNode() / 2);

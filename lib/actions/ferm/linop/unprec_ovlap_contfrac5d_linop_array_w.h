@@ -24,10 +24,10 @@ public:
 protected:
   explicit UnprecContFrac5DLinOpBase(KernelContinuedFraction parts) : parts(std::move(parts)) {}
 
-  // chi = (X + Y H) psi, where H is the kernel, and the matrices X and Y in M mix the slices. Y has to be diagonal.
+  // chi = (X + Y H) psi with the kernel H. M holds X, which mixes the slices, and Y, which has to be diagonal.
   void apply(Field& chi, const SlicePencil& M, const Field& psi) const;
-  // ds_u = the derivative of chi^dag (X + Y H) psi by the links, where H is the kernel, and the matrices X and Y in M
-  // mix the slices. Y has to be diagonal.
+  // ds_u = the derivative of chi^dag (X + Y H) psi by the links, with the kernel H. M holds X, which mixes the slices,
+  // and Y, which has to be diagonal.
   void force(GaugeField& ds_u, const Field& chi, const SlicePencil& M, const Field& psi, PlusMinus isign) const;
   void refuseLowModes(const std::string& message) const;
 

@@ -71,8 +71,8 @@ public:
       stencil.apply<directions, WilsonSpinMatrix<MINUS>>(psi, cb, hook, touched...);
   }
 
-  // Applies the hopping term D to several fermions at once, for a hook that mixes them. hook(site, group, D psi) gets D
-  // psi of all fermions at the site, to compute the result for one group of them, which fills a vector register.
+  // Applies the hopping term D to several fermions at once. hook(site, group, D psi) gets D psi of all of them, so that
+  // it may mix them, and is called once for each group of fermions that fills a vector register.
   template <class Hook>
   void onSites(const LaneFermion& psi, PlusMinus isign, int cb, const Hook& hook, const auto&... touched) const
   {
@@ -80,7 +80,8 @@ public:
     std::vector<LaneSpinor> twoSites(2 * groups);
     LaneSpinor *growing = &twoSites[0], *complete = &twoSites[groups];
     int previous = -1;
-    // Stores D psi at a site while the caller's hook works on the site before: memory accesses and arithmetic overlap.
+    // Collects D psi of a site, group by group. In between, the hook works on the site before: arithmetic overlaps with
+    // memory accesses.
     const auto collect = [&](int site, int g, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
       growing[g] = Dpsi;
       if (previous >= 0) hook(previous, g, complete);

@@ -27,15 +27,14 @@ protected:
     getFermBC().modifyF(chi, rb[cb]);
   }
 
-  // Puts A phi + b D psi into chi on checkerboard cb, with the hopping term D, for several fermions at once. The matrix
-  // A is given as a function A(site, x, y) that returns A x + y at a site. Data that this function reads at the site,
-  // such as the clover term, are passed as `blocks` too, to be prefetched.
+  // Puts A phi + b D psi into chi on checkerboard cb, for several fermions at once. D is the hopping term. The matrix A
+  // acts within a site, and is given as a function A(site, x, y) that returns A x + y.
   void putSum(LaneResult<LatticeFermion>& chi, const auto& A, const LaneFermion& phi, double b, const LaneFermion& psi,
               PlusMinus isign, int cb, const auto&... blocks) const
   {
     const auto hook = [&, b](int site, int g, const LaneSpinor& Dpsi)
                           WREN_INLINE_LAMBDA { chi.put(site, g, mask(site, A(site, phi(site, g), b * Dpsi))); };
-    D.kernel().onLanes(psi, isign, cb, hook, phi, chi.field(), blocks...);
+    D.kernel().onLanes(psi, isign, cb, hook, phi, chi.field(), blocks...); // blocks: what A reads, to prefetch it
   }
 
   // ds_u = the derivative of -chi^dag D psi / 2 by the links, with the hopping term D. If a checkerboard cb is given,
@@ -89,15 +88,14 @@ public:
   }
 
 protected:
-  // Returns A_ee^-1 D_eo psi for several fermions at once, where D is the hopping term and A the operator's part within
-  // a site. inverseA(site, x, 0) has to return A^-1 x at a site. Data that this function reads at the site, such as the
-  // clover term, are passed as `blocks` too, to be prefetched.
+  // Returns A_ee^-1 D_eo psi for several fermions at once, with the hopping term D. The matrix A^-1 acts within a site,
+  // and is given as a function inverseA(site, x, y) that returns A^-1 x + y.
   LaneFermion evenLanes(const auto& inverseA, const LaneFermion& psi, PlusMinus isign, const auto&... blocks) const
   {
     LaneFermion X(rb[0], psi.lanes());
     const auto hook = [&](int site, int g, const LaneSpinor& Dpsi)
                           WREN_INLINE_LAMBDA { X(site, g) = this->mask(site, inverseA(site, Dpsi, LaneSpinor{})); };
-    this->D.kernel().onLanes(psi, isign, 0, hook, X, blocks...);
+    this->D.kernel().onLanes(psi, isign, 0, hook, X, blocks...); // blocks: what inverseA reads, to prefetch it
     return X;
   }
 };

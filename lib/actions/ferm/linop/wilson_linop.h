@@ -27,8 +27,7 @@ private:
   double fact = 0; // the diagonal
 };
 
-// Even-odd form of the Wilson matrix fact - D / 2, with the diagonal fact and the hopping term D. On the odd sites it
-// is applied as fact - D_oe D_eo / (4 fact).
+// Even-odd form of the Wilson fermion matrix, applied as its Schur complement on the odd sites.
 class EvenOddPrecWilsonLinOp : public EvenOddPrecConstDetWilsonLikeLinOp
 {
 public:

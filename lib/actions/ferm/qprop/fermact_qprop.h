@@ -6,8 +6,8 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Solves M psi = chi with the solver invM and measures resid = |M psi - chi|. Where the boundary condition holds
-// fermions at zero, the source does not affect the solution, but it counts in resid.
+// Solves M psi = chi with the solver invM, and returns resid = |M psi - chi|. Where the boundary condition holds
+// fermions at zero, the source is ignored, but still counts in resid.
 template <class T> class FermActQprop : public SystemSolver<T>
 {
 public:

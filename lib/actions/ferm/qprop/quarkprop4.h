@@ -6,8 +6,9 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Computes a propagator, one solve a column, each logged in xml_out. UPPER solves for source spins 0 and 1 only and
-// copies them with a minus sign to 2 and 3; LOWER copies 2 and 3 to 0 and 1. ncg_had becomes the total of iterations.
+// Computes a quark propagator, with one solve for each colour and spin of the source. quarkSpinType UPPER solves only
+// for source spins 0 and 1 and copies them to 2 and 3, with a minus sign; LOWER copies 2 and 3 to 0 and 1. ncg_had
+// becomes the total of iterations.
 void quarkProp4(LatticePropagator& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                 Handle<SystemSolver<LatticeFermion>> qprop, QuarkSpinType quarkSpinType, int& ncg_had);
 
