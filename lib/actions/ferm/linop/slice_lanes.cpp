@@ -105,6 +105,7 @@ void SliceLanes::mixAndHop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, 
   hop(chi, D, psi, Rpsi);
 }
 
+// A Schur complement reads at least three spinors of 192 bytes and writes two, for each odd site and slice.
 void SliceLanes::hop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi,
                      const LaneFermion& Rpsi) const
 {
