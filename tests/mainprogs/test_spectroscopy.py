@@ -267,6 +267,23 @@ class Spectroscopy(ProgramTest):
             self.assertClose(found[name], from_source(density))
         self.assertClose(found["A1S1Sp1"], found["Meson1U"] * found["Meson2U"])
 
+    def test_records_of_old_versions(self):
+        """They say in another form what the newest say."""
+        def old(end, **place):
+            return {"version": 5 if end == "source" else 4, f"{end}_type": f"POINT_{end.upper()}", "wave_state": "S_WAVE",
+                    "j_decay": 3, **place}
+        made = re.sub("(?s)<PropSink>.*</PropSink>", xml({"PropSink": old("sink")}), record())
+        made = re.sub("(?s)<PropSource>.*</PropSource>", xml({"PropSource": old("source", t_source=SITE)}), made)
+        steps = [[load, hadron_spectrum(name, name), static_light(name, name, GAUGE), blocks(name, qqq_file=name + "1", qqbar_file=name + "2")]
+                 for name, load in (("a", self.quark("a")), ("b", stored(self.folder, "b", A, made)))]
+        run = self.kestrel(*steps, nrow=NROW)
+        for i in 1, 2:
+            new, old = (run[i + k].find("Wilson_hadron_measurements") for k in (0, 4))
+            self.assertEqual(tags(new[0]), tags(old[0]))
+            self.assertClose(*([numbers(e) for e in group.iter() if "prop" in e.tag and not len(e)] for group in (new, old)))
+        for n in "12":
+            self.assertClose(*([data for _, data in self.records(name + n)[1]] for name in "ab"))
+
     def test_another_decay_direction(self):
         """Along z, with the quarks antiperiodic there: the same as along t with the two directions exchanged."""
         swapped = (*SITE[:2], SITE[3], SITE[2])
