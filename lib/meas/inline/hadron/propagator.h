@@ -47,6 +47,9 @@ template <class T> void write(XMLWriter& xml, const std::string& path, const Pro
 // Whether a record's root is "SequentialSource", not "MakeSource". Any other throws std::string.
 bool isSequentialSource(XMLReader& record_xml);
 
+// Writes the group "Source_correlator", from |source|^2 at each site. Warns of a source that is zero everywhere.
+void writeSource(XMLWriter& xml_out, const std::string& source_id, const LatticeReal& density);
+
 // The group "Relaxation_Iterations".
 void writeIterations(XMLWriter& xml_out, int ncg_had);
 
