@@ -93,7 +93,8 @@ class Mistakes(ProgramTest):
             ("mom2_max 400000", spectrum(mom2_max=400000)),
             ("Kappa must not be 0", solve(action(Kappa=0))),
             ("xi_0 must not be 0", solve(action(AnisoParam={"anisoP": True, "t_dir": 3, "xi_0": 0}))),
-            ("t_dir should be a direction from 0 to 3 but is 4", solve(action(AnisoParam={"anisoP": True, "t_dir": 4, "xi_0": 2}))),
+            ("t_dir should be a direction from 0 to 3 but is 4",
+             solve(action(AnisoParam={"anisoP": True, "t_dir": 4, "xi_0": 2}))),
             ("RsdCG must be at most 1 in size, but is -10", solve(action(), RsdCG=-10)),
         ])
         self.kestrel(seed=(0, 0, 0, 0), cfg_type="UNIT")  # draws nothing

@@ -92,8 +92,10 @@ class RecordFiles(ObjectTest):
         self.kestrel(load("u", LINKS, self.put("links", counted(FILES[LINKS], 144, 4, 576, 1))), keep("u", LINKS, "again"))
         self.assertHolds("again", FILES[LINKS])
         modes = record_file(NROW, FILE_XML, ("<NumElem><n_vec>10</n_vec></NumElem>", [1.0]), (RECORD_XML, [0.5] * 10))
-        self.refuses([("Failed to read data of file prop", load("q", PROP, self.put("prop", counted(FILES[PROP], 2304, 1, 192, 12)))),
-                      ("Failed to read data of file modes", load("m", "EigenInfo", self.put("modes", counted(modes, 8, 10, 80, 1))))])
+        self.put("prop", counted(FILES[PROP], 2304, 1, 192, 12))
+        self.put("modes", counted(modes, 8, 10, 80, 1))
+        self.refuses([("Failed to read data of file prop", load("q", PROP, "prop")),
+                      ("Failed to read data of file modes", load("m", "EigenInfo", "modes"))])
 
     def test_field_without_a_record(self):
         nrow = (2, 2, 2, 4)
@@ -262,7 +264,8 @@ class Damage(ObjectTest):
         def assertNamed(action, entry):
             run = self.start(entry, processes=4)
             self.assertRefused(run, " links")
-            self.assertEqual(re.findall(r"\S+ error: cannot .*", run.errors), [f"m2,n4@{os.uname().nodename} error: cannot {action} volume links.vol0002"])
+            self.assertEqual(re.findall(r"\S+ error: cannot .*", run.errors),
+                             [f"m2,n4@{os.uname().nodename} error: cannot {action} volume links.vol0002"])
 
         for damaged in whole[:-2000], whole[:900], whole[:100]:  # in the data, before them, in the list of sites
             volume.write_bytes(damaged)

@@ -269,18 +269,19 @@ class Spectroscopy(ProgramTest):
 
     def test_records_of_old_versions(self):
         """They say in another form what the newest say."""
-        def old(end, **place):
-            return {"version": 5 if end == "source" else 4, f"{end}_type": f"POINT_{end.upper()}", "wave_state": "S_WAVE",
-                    "j_decay": 3, **place}
-        made = re.sub("(?s)<PropSink>.*</PropSink>", xml({"PropSink": old("sink")}), record())
-        made = re.sub("(?s)<PropSource>.*</PropSource>", xml({"PropSource": old("source", t_source=SITE)}), made)
-        steps = [[load, hadron_spectrum(name, name), static_light(name, name, GAUGE), blocks(name, qqq_file=name + "1", qqbar_file=name + "2")]
-                 for name, load in (("a", self.quark("a")), ("b", stored(self.folder, "b", A, made)))]
+        both = {"wave_state": "S_WAVE", "j_decay": 3}
+        old = record()
+        for group in ({"PropSink": {"version": 4, "sink_type": "POINT_SINK", **both}},
+                      {"PropSource": {"version": 5, "source_type": "POINT_SOURCE", "t_source": SITE, **both}}):
+            old = re.sub("(?s)<({0})>.*</{0}>".format(*group), xml(group), old)
+        steps = [[load, hadron_spectrum(name, name), static_light(name, name, GAUGE),
+                  blocks(name, qqq_file=name + "1", qqbar_file=name + "2")]
+                 for name, load in (("a", self.quark("a")), ("b", stored(self.folder, "b", A, old)))]
         run = self.kestrel(*steps, nrow=NROW)
         for i in 1, 2:
-            new, old = (run[i + k].find("Wilson_hadron_measurements") for k in (0, 4))
-            self.assertEqual(tags(new[0]), tags(old[0]))
-            self.assertClose(*([numbers(e) for e in group.iter() if "prop" in e.tag and not len(e)] for group in (new, old)))
+            groups = [run[i + k].find("Wilson_hadron_measurements") for k in (0, 4)]
+            self.assertEqual(*(outline(group[0]) for group in groups))
+            self.assertClose(*([numbers(e) for e in group.iter() if "prop" in e.tag and not len(e)] for group in groups))
         for n in "12":
             self.assertClose(*([data for _, data in self.records(name + n)[1]] for name in "ab"))
 

@@ -47,14 +47,14 @@ public:
   Operator* lgamma5epsHPrecondition(State state) const override;
   Operator* linOpPrecondition(State state) const override;
   Operator* lMdagMPrecondition(State state) const override;
-  // Makes D^dag D for vectors of one chirality, with a preconditioner's cruder sign function. CH_NONE, for which there is
-  // no such form, gets the exact operator: that is slow as a preconditioner, but never wrong.
+  // Makes D^dag D for vectors of one chirality, with a preconditioner's cruder sign function. CH_NONE, for which there
+  // is no such form, gets the exact operator: that is slow as a preconditioner, but never wrong.
   Operator* lMdagMPrecondition(State state, Chirality chirality) const override;
 
 private:
   enum Use { EXACT, PRECONDITIONER };
-  // The sign function of the kernel, exact or for a preconditioner. A state of another kind throws std::bad_cast, or ends
-  // the run with a line that names the maker, if one is given.
+  // The sign function of the kernel, exact or for a preconditioner. A state of another kind throws std::bad_cast, or
+  // ends the run with a line that names the maker, if one is given.
   SignFunction signFunction(State state, Use use) const;
   SignFunction signFunction(State state, Use use, const std::string& maker) const;
 
