@@ -85,6 +85,16 @@ static constexpr std::string_view space = " \t\n\r";
 
 static void skip(std::string_view& text, std::size_t n) { text.remove_prefix(std::min(n, text.size())); }
 
+// Drops the comments, which may hold tags.
+static std::string withoutComments(std::string document)
+{
+  for (std::size_t at = 0; (at = document.find("<!--", at)) != document.npos;) {
+    const std::size_t end = document.find("-->", at + 4);
+    document.erase(at, end == document.npos ? end : end + 3 - at);
+  }
+  return document;
+}
+
 // The name of the next tag; the text goes on behind the tag.
 static std::string_view nextTag(std::string_view& text)
 {
@@ -152,7 +162,8 @@ template <class Info> static int decode(Info* info, const Ibis_String* string, i
 {
   *info = {};
   const char* document = Ibis_string_ptr(string);
-  std::string_view text = document ? document : "";
+  const std::string plain = withoutComments(document ? document : "");
+  std::string_view text = plain;
   std::string_view behindDeclaration = text;
   if (nextTag(behindDeclaration) == "?xml") text = behindDeclaration;
 

@@ -227,12 +227,14 @@ Ibis_Reader* Ibis_open_read(Ibis_String* xml_file, const char* filename, const I
   auto in = Ibis_create_reader(filename, layout, iflag);
   const bool master = in->isMaster();
 
-  int status = Ibis_share_status(master ? openMaster(in.get(), filename) : int(Ibis_SUCCESS));
-  if (status != Ibis_SUCCESS) return nullptr;
+  int status = master ? openMaster(in.get(), filename) : int(Ibis_SUCCESS);
+  if (status != Ibis_SUCCESS) Ibis_name_volume(in.get());
+  if (Ibis_share_status(status) != Ibis_SUCCESS) return nullptr;
   Ibis_broadcast_file_reader_info(in.get());
   status = Ibis_open_read_nonmaster(in.get(), filename);
   if (status == Ibis_SUCCESS) status = Ibis_read_check_sitelist(in.get());
   if (status == Ibis_SUCCESS && master) status = Ibis_read_user_file_xml(in.get(), xml_file);
+  if (status != Ibis_SUCCESS) Ibis_name_volume(in.get());
   if (Ibis_share_status(status) != Ibis_SUCCESS) return nullptr;
   Ibis_broadcast_string(xml_file, &in->layout);
   return in.release();

@@ -127,6 +127,8 @@ int Ibis_read_record_data(Ibis_Reader* in, DML_Put put, std::size_t datum_size, 
   in->state = Ibis_Reader::atChecksum;
   if (Ibis_verbosity() > 2 && in->isMaster()) printField(in, __func__, "Read field.");
 
+  if (globaldata != Ibis_GLOBAL && in->file && nbytes != datum_size * in->sites->number_of_io_sites)
+    Ibis_name_volume(in);
   DML_sum_uint64_t(&nbytes);
   DML_checksum_combine(&in->last_checksum);
   const std::uint64_t expected = datum_size * (globaldata == Ibis_GLOBAL ? 1 : in->layout.volume);
@@ -183,6 +185,7 @@ int Ibis_open_read_field(Ibis_Reader* in, int globaldata, std::size_t datum_size
   int status = Ibis_SUCCESS;
   if (in->isMaster() || (in->file && !global))
     in->record = Ibis_open_read_target_record(in, types, 2, &type, &size, &status);
+  if (status != Ibis_SUCCESS) Ibis_name_volume(in);
   status = Ibis_share_status(status);
 
   if (status == Ibis_SUCCESS && parallel) {
@@ -193,6 +196,7 @@ int Ibis_open_read_field(Ibis_Reader* in, int globaldata, std::size_t datum_size
     if (in->record && size != datum_size * sites) {
       std::printf("%s(%d): rec_size mismatch: found %" PRIu64 " expected %" PRIu64 "\n", __func__, in->layout.this_node,
                   size, datum_size * sites);
+      Ibis_name_volume(in);
       status = Ibis_ERR_BAD_READ_BYTES;
     }
     status = Ibis_share_status(status);

@@ -2,6 +2,8 @@
 #include "DML_route.h"
 #include "Ibis_files.h"
 
+#include "skua.h"
+
 #include <algorithm>
 #include <cinttypes>
 #include <cstdio>
@@ -20,6 +22,16 @@ char* Ibis_filename_edit(const char* filename, int volfmt, int node)
     std::snprintf(name, room, "%s.vol%04d", filename, node);
   return name;
 }
+
+template <class File> static void nameVolume(const File* file, const char* failure)
+{
+  if (file->volfmt != Ibis_MULTIFILE && file->volfmt != Ibis_PARTFILE) return;
+  char* name = Ibis_filename_edit(file->filename.c_str(), file->volfmt, file->layout.this_node);
+  if (name) Skua_error("%s %s", failure, name);
+  std::free(name);
+}
+void Ibis_name_volume(const Ibis_Reader* in) { nameVolume(in, "cannot read volume"); }
+void Ibis_name_volume(const Ibis_Writer* out) { nameVolume(out, "cannot write volume"); }
 
 DML_Layout Ibis_copy_layout(const Ibis_Layout* layout, int (*io_node)(int), int master_io_node)
 {

@@ -20,6 +20,7 @@ Ibis_Writer* Ibis_generic_open_write(const char* filename, int volfmt, const Ibi
     std::printf("%s(%d): can't malloc dml_layout\n", __func__, 0);
     return nullptr;
   }
+  out->filename = filename;
   out->layout = Ibis_copy_layout(layout, io_node, master_io_node());
   out->volfmt = layout->number_of_nodes == 1 ? int(Ibis_SINGLEFILE) : volfmt;
   if (oflag) {
@@ -48,6 +49,7 @@ Ibis_Writer* Ibis_generic_open_write(const char* filename, int volfmt, const Ibi
       status = Ibis_ERR_OPEN_WRITE;
     }
   }
+  if (status != Ibis_SUCCESS) Ibis_name_volume(out.get());
   // In parallel I/O this also keeps the header from being written before the last node has emptied the file.
   if (Ibis_share_status(status) != Ibis_SUCCESS) return nullptr;
 
@@ -74,6 +76,7 @@ int Ibis_close_write(Ibis_Writer* out)
   if (!out) return Ibis_SUCCESS;
   const std::unique_ptr<Ibis_Writer> closing(out);
   const int status = LRL_close_write_file(std::exchange(out->file, nullptr));
+  if (status != LRL_SUCCESS) Ibis_name_volume(out);
   return Ibis_share_status(status == LRL_SUCCESS ? Ibis_SUCCESS : Ibis_ERR_CLOSE);
 }
 
@@ -125,6 +128,7 @@ int Ibis_write_file_header(Ibis_Writer* out, const Ibis_String* xml_file)
       std::printf("%s(%d): wrote user file XML  = \"%s\"\n", __func__, node, Ibis_string_ptr(xml_file));
     }
   }
+  if (status != Ibis_SUCCESS) Ibis_name_volume(out);
   return Ibis_share_status(status);
 }
 

@@ -1,5 +1,7 @@
 #include "io/aniso_io.h"
 
+#include "io/decay_axis.h"
+
 namespace Kestrel {
 void read(XMLReader& xml, const std::string& path, AnisoParam_t& param)
 {
@@ -9,6 +11,7 @@ void read(XMLReader& xml, const std::string& path, AnisoParam_t& param)
   read(group, "anisoP", param.anisoP);
   if (!param.anisoP) return;
   read(group, "t_dir", param.t_dir);
+  checkDirection("t_dir", param.t_dir);
   read(group, "xi_0", param.xi_0);
   if (toDouble(param.xi_0) == 0) abortRun("AnisoParam: xi_0 must not be 0");
   if (group.count("nu") > 0) read(group, "nu", param.nu);

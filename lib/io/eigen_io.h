@@ -16,8 +16,11 @@ struct RitzParams_t
   Real GammaFactor = 0;
   int MaxKS = 0, MinKSIter = 0, MaxKSIter = 0, MaxCG = 0, Nrenorm = 0;
 
-  void solverMembers(Members& m); // all but Neig
+  void solverMembers(Members& m); // lists all members but Neig
 };
+
+// Throws std::string for a tolerance of 1 or more, with which the eigenvalue solver would stop near its random start.
+void checkRitzTolerances(const Real& RsdR, const Real& RsdA, const Real& RsdZero);
 
 struct EigenIO_t
 {
@@ -26,12 +29,12 @@ struct EigenIO_t
   Wren_volfmt_t eigen_volfmt = WRENIO_SINGLEFILE;
 };
 
-// The header in every file of a set.
+// How a set of eigenpairs was computed and stored: the header in each of its files.
 struct KestrelWilsonRitz_t
 {
   int version = 0;
-  std::string fermion_action; // XML text: written inside "FermionAction", read with that element
-  std::string state_info;     // the element "StateInfo"
+  std::string fermion_action; // XML text; a reader gives it with its element "FermionAction", a writer adds that
+  std::string state_info;     // XML text of the element "StateInfo"
   multi1d<int> nrow;
   Seed seed;
   RitzParams_t ritz_params; // Neig is the number of files
@@ -39,7 +42,7 @@ struct KestrelWilsonRitz_t
   EigenIO_t eigen_io;
 };
 
-// What is wrong with a record or a file ends the run.
+// Reads the group at a path. What is wrong with it ends the run.
 void read(XMLReader& xml, const std::string& path, RitzParams_t& param);
 void read(XMLReader& xml, const std::string& path, EigenIO_t& param);
 void read(XMLReader& xml, const std::string& path, KestrelWilsonRitz_t& param);
@@ -47,19 +50,19 @@ void write(XMLWriter& xml, const std::string& path, const RitzParams_t& param);
 void write(XMLWriter& xml, const std::string& path, const EigenIO_t& param);
 void write(XMLWriter& xml, const std::string& path, const KestrelWilsonRitz_t& param);
 
-// stem_007: the name of one of several files or objects.
+// The name of one of several files or objects: stem_007 for i = 7.
 std::string numberedName(const std::string& stem, int i);
 
 void writeEigen(const KestrelWilsonRitz_t& header, const multi1d<Real>& lambda_lo,
                 const multi1d<LatticeFermion>& eigv_lo, const Real& lambda_hi, Wren_serialparallel_t serpar);
 
-// Neig pairs, or as many as the set has; the header's count becomes the number read.
+// Reads Neig eigenpairs, or as many as the set has, and puts the number read into the header.
 void readEigen(KestrelWilsonRitz_t& header, multi1d<Real>& lambda_lo, multi1d<LatticeFermion>& eigv_lo, Real& lambda_hi,
                const std::string& stem, int Neig, Wren_serialparallel_t serpar);
 void readEigenPair(Real& lambda_lo, int& eig_index, LatticeFermion& eigv, const std::string& filename,
                    Wren_serialparallel_t serpar, XMLReader& file_xml);
 
-// The older layout: the eigenvalues in stem.xml, and each vector in a Smew fermion file.
+// Reads a set of the older layout: the eigenvalues in stem.xml, and each vector in a Smew fermion file.
 void readEigenSmew(multi1d<Real>& lambda_lo, multi1d<LatticeFermion>& eigv_lo, Real& lambda_hi, int Neig,
                    const std::string& stem);
 } // namespace Kestrel

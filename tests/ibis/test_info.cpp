@@ -76,6 +76,10 @@ TEST(Info, DecodesFiles)
   } cases[] = {
       {declaration + file("1.1", "8 8 8 16 ", "<volfmt>2</volfmt>"), 0, 2},
       {file("1.1", "8 8 8 16", "\n <other a=\"b\">c</other>\n <volfmt x=\"y\">\n 1 </volfmt>\n"), 0, 1},
+      {declaration + "<!-- a > b --><!---->" +
+           file("1.1", "<!-- </dims> -->8 8 <!-- 4 -->8 16", "<!-- <volfmt>1</volfmt> --><volfmt><!--1-->2</volfmt>"),
+       0, 2},
+      {file("1.1", "8 8 8 16", "<volfmt>2</volfmt>") + "<!-- never closed", 0, 2},
       {file("1.0", "8 8 8 16", "<multifile>1</multifile>"), 1, 0},
       {file("1.0", "8 8 8 16", "<multifile>0</multifile>"), 1, 1},
       {file("1.1", "8 8 8", "<volfmt>0</volfmt>"), 1, 0},

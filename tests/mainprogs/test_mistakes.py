@@ -8,8 +8,8 @@ def plaquette(version=2, gauge_id=GAUGE):
     return measurement("PLAQUETTE", {"version": version}, gauge_id=gauge_id)
 
 
-def solve(fermact):
-    return [point_source("s"), propagator("s", "p", fermact)]
+def solve(fermact, **params):
+    return [point_source("s"), propagator("s", "p", fermact, inverter(**params))]
 
 
 def spectrum(**params):
@@ -93,6 +93,9 @@ class Mistakes(ProgramTest):
             ("mom2_max 400000", spectrum(mom2_max=400000)),
             ("Kappa must not be 0", solve(action(Kappa=0))),
             ("xi_0 must not be 0", solve(action(AnisoParam={"anisoP": True, "t_dir": 3, "xi_0": 0}))),
+            ("t_dir should be a direction from 0 to 3 but is 4",
+             solve(action(AnisoParam={"anisoP": True, "t_dir": 4, "xi_0": 2}))),
+            ("RsdCG must be at most 1 in size, but is -10", solve(action(), RsdCG=-10)),
         ])
         self.kestrel(seed=(0, 0, 0, 0), cfg_type="UNIT")  # draws nothing
 

@@ -81,6 +81,22 @@ class RecordFiles(ObjectTest):
             self.assertHolds("rounded", file_of(single.astype(complex)))
             self.assertHolds("widened", file_of(single.astype(complex)))
 
+    def test_counts_of_other_writers(self):
+        """Links may stand as one object a site. What one object is may not stand as several, nor several as one."""
+        def counted(data, size, count, new_size, new_count):
+            form = "<typesize>%d</typesize><datacount>%d<"
+            changed = data.replace((form % (size, count)).encode(), (form % (new_size, new_count)).encode())
+            self.assertTrue(changed != data and len(changed) == len(data))
+            return changed
+
+        self.kestrel(load("u", LINKS, self.put("links", counted(FILES[LINKS], 144, 4, 576, 1))), keep("u", LINKS, "again"))
+        self.assertHolds("again", FILES[LINKS])
+        modes = record_file(NROW, FILE_XML, ("<NumElem><n_vec>10</n_vec></NumElem>", [1.0]), (RECORD_XML, [0.5] * 10))
+        self.put("prop", counted(FILES[PROP], 2304, 1, 192, 12))
+        self.put("modes", counted(modes, 8, 10, 80, 1))
+        self.refuses([("Failed to read data of file prop", load("q", PROP, "prop")),
+                      ("Failed to read data of file modes", load("m", "EigenInfo", "modes"))])
+
     def test_field_without_a_record(self):
         nrow = (2, 2, 2, 4)
         u = gauge_formats.random_field(nrow)
@@ -238,6 +254,28 @@ class Damage(ObjectTest):
     def test_full_disk_of_one_process(self):
         (self.folder / "links.vol0002").symlink_to("/dev/full")
         self.assertNotWritten([keep(GAUGE, LINKS, "links", "MULTIFILE", "IBIS_WRITE_ERASE")], "file links", processes=4)
+
+    def test_the_process_that_fails_names_its_volume(self):
+        volume = self.folder / "links.vol0002"
+        writing = keep(GAUGE, LINKS, "links", "MULTIFILE")
+        self.kestrel(writing, processes=4)
+        whole = volume.read_bytes()
+
+        def assertNamed(action, entry):
+            run = self.start(entry, processes=4)
+            self.assertRefused(run, " links")
+            self.assertEqual(re.findall(r"\S+ error: cannot .*", run.errors),
+                             [f"m2,n4@{os.uname().nodename} error: cannot {action} volume links.vol0002"])
+
+        for damaged in whole[:-2000], whole[:900], whole[:100]:  # in the data, before them, in the list of sites
+            volume.write_bytes(damaged)
+            assertNamed("read", load("u", LINKS, "links"))
+        volume.unlink()
+        assertNamed("read", load("u", LINKS, "links"))
+        for elsewhere in "/dev/full", "/none/volume":
+            volume.symlink_to(elsewhere)
+            assertNamed("write", writing)
+            volume.unlink()
 
     def test_no_room_for_the_last_byte(self):
         for steps in writers("kept"):

@@ -162,6 +162,9 @@ class Eigenvalues(OnAField):
                       ("Ndummy must not be negative", [low_modes(Ndummy=-1)]),
                       ("Nrenorm must be at least 1", [low_modes(Nrenorm=0)]),
                       ("Nrenorm must be at least 1", [bounds(KERNEL, Nrenorm=0)]),
+                      *((f"{name} must be below 1 in size, but is {value}", [made])
+                        for name, value in (("RsdR", -8), ("RsdA", 3), ("RsdZero", 1))
+                        for made in (low_modes(**{name: value}), bounds(KERNEL, **{name: value}))),
                       ("is not finite", [bounds(action(Mass=1e200))]),
                       ("Caught Exception reading XML: ", [bounds(KERNEL, Frequency=None)]),
                       ("caught exception constructing fermact", [bounds(action("NONE"))]),
@@ -224,6 +227,8 @@ class Propagators(OnAField):
                       ("RatPolyDegPrecond must be at least 2", one(RatPolyDegPrecond=1)),
                       ("must be at most 65535", one(RatPolyDeg=2 ** 31 - 1)),
                       ("ReorthFreq must not be 0", one(inner={"ReorthFreq": 0})),
+                      ("RsdCG must be at most 1", one(inner={"RsdCG": -11})),
+                      ("RsdCG must be at most 1", [src, several([0.1, 0.2], RsdCG=[1e-8, -8])]),
                       ("Mass must not be 1", one(Mass=1)),
                       ("Mass must not be -1 with IsChiral", one(Mass=-1)),
                       ("No auxilliary action", one(AuxFermAct=None)),

@@ -38,6 +38,17 @@ class Propagators(ProgramTest):
     def test_a_singular_operator_ends_the_run(self):
         self.refuses([("the residual is not finite", [point_source("src"), propagator("src", "q", action(Mass=-4))])])
 
+    def test_a_source_of_zero_is_named_once_a_solve(self):
+        """A wall beyond the lattice is one; noise of a single colour and spin is none."""
+        wall = lambda t_source: source("wall", version=1, SourceType="WALL_SOURCE", j_decay=3, t_source=t_source)
+        column = {**source("eta", **dilution(1, 3, 0, color_mask=[0], spin_mask=[1])), "Name": "MAKE_SOURCE_FERM"}
+        solves = [propagator("wall", "q"), {**propagator("eta", "psi"), "Name": "PROPAGATOR_FERM"}]
+        for t_source, warnings in (8, 1), (7, 0):
+            run = self.kestrel(wall(t_source), column, solves, processes=4)
+            self.assertEqual(run.errors.count("the source wall is zero everywhere"), warnings)
+            self.assertEqual(run.errors.count("is zero everywhere"), warnings)
+            self.assertNotIn("is zero everywhere", run.console)
+
     def test_a_source_whose_norm_overflows(self):
         scale = {"Name": "QPROPADD", "NamedObject": dict(factorA=1e200, propA="s", factorB=0, propB="s", propApB="src")}
         self.refuses([("column of the source is not finite", [point_source("s"), scale, propagator("src", "q")])])

@@ -253,6 +253,7 @@ class SequentialSources(ProgramTest):
             ("operator(): j_decay out of bounds: j_decay = -1", base + [photon(j_decay=-1)]),
             ("operator(): pol_dir out of bounds: pol_dir = 4", base + [photon(pol_dir=4)]),
             ("sink_mom should have 3 entries but has 2", base + [photon(sink_mom=(1, 1))]),
+            ("sink_mom has the component -2147483648", base + [seqsource("pion", "u", sink_mom=(0, 0, -2**31))]),
             ("sink_mom should have 3 entries but has 4", base + [seqsource("pion", "u", sink_mom=(1, 1, 1, 1))]),
             ("hadSeqSourceProject: j_decay out of bounds", base + [seqsource("NUCL_D_POL", "u", j_decay=4)]),
             ("Sink time coordinate incorrect.\nt_sink = 6", base + [seqsource("pion", "u", t_sink=6)]),

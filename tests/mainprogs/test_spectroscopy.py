@@ -267,6 +267,24 @@ class Spectroscopy(ProgramTest):
             self.assertClose(found[name], from_source(density))
         self.assertClose(found["A1S1Sp1"], found["Meson1U"] * found["Meson2U"])
 
+    def test_records_of_old_versions(self):
+        """They say in another form what the newest say."""
+        both = {"wave_state": "S_WAVE", "j_decay": 3}
+        old = record()
+        for group in ({"PropSink": {"version": 4, "sink_type": "POINT_SINK", **both}},
+                      {"PropSource": {"version": 5, "source_type": "POINT_SOURCE", "t_source": SITE, **both}}):
+            old = re.sub("(?s)<({0})>.*</{0}>".format(*group), xml(group), old)
+        steps = [[load, hadron_spectrum(name, name), static_light(name, name, GAUGE),
+                  blocks(name, qqq_file=name + "1", qqbar_file=name + "2")]
+                 for name, load in (("a", self.quark("a")), ("b", stored(self.folder, "b", A, old)))]
+        run = self.kestrel(*steps, nrow=NROW)
+        for i in 1, 2:
+            groups = [run[i + k].find("Wilson_hadron_measurements") for k in (0, 4)]
+            self.assertEqual(*(outline(group[0]) for group in groups))
+            self.assertClose(*([numbers(e) for e in group.iter() if "prop" in e.tag and not len(e)] for group in groups))
+        for n in "12":
+            self.assertClose(*([data for _, data in self.records(name + n)[1]] for name in "ab"))
+
     def test_another_decay_direction(self):
         """Along z, with the quarks antiperiodic there: the same as along t with the two directions exchanged."""
         swapped = (*SITE[:2], SITE[3], SITE[2])

@@ -40,12 +40,12 @@ def solve(source):
     return hand.apply(inverse(), source)
 
 
-def spectrum(flags, Mass=MASS, u0=U0, MaxCG=2000, **changes):
+def spectrum(flags, Mass=MASS, u0=U0, MaxCG=2000, RsdCG=1e-12, **changes):
     param = {"version": 1, **{flag: flag in flags.split() for flag in FLAGS.split()}, "boundary": BOUNDARY,
              "t_srce": (0, 0, 0, 0), "nrow": NROW, "sym_shift_oper": True, "gauge_invar_oper": True,
              "loop_checkpoint": True, "src_seperation": 2, "Number_sample": 2, "CFGNO": 5, "volume_src": "Z2NOISE",
              "fuzz_width": 1, **changes}
-    return {**measurement("SPECTRUM_S", param), "Inversion": {"Mass": Mass, "u0": u0, "RsdCG": 1e-12, "MaxCG": MaxCG}}
+    return {**measurement("SPECTRUM_S", param), "Inversion": {"Mass": Mass, "u0": u0, "RsdCG": RsdCG, "MaxCG": MaxCG}}
 
 
 def staggered(entry):
@@ -141,6 +141,7 @@ class Propagators(Staggered):
             ("nor within 1e-100", spectrum("Baryon_local", Mass=-1e-200)),
             ("cannot take 2147483647 samples", spectrum("disconnected_local", Number_sample=2 ** 31 - 1)),
             ("u0 must not be 0", quark(u0=0)),
+            ("RsdCG must be at most 1", spectrum("Baryon_local", RsdCG=-8)),
             ("Error: FermState group not found", quark(FermState=None)),
             ("Error: no fermact found", quark("WILSON")),
             ("even extents", document(quark(), nrow=(4, 4, 3, 4))),

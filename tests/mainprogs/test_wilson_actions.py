@@ -100,6 +100,7 @@ class WilsonActions(ProgramTest):
             ("Dynamic cast failed in Handle::cast()", action("SLIC", clovCoeff=1)),
             ("4 + Mass and H must not both be 0", action("PARWILSON", Mass=-4, H=0)),
             ("u0 must not be 0", action("UNPRECONDITIONED_HAMBER-WU", u0=0)),
+            ("RsdCG must be at most 1", action("UNPRECONDITIONED_DWFTRANSF", b5=1, c5=0, RsdCG=10, MaxCG=100)),
             ("currently no aniso support", action("UNPRECONDITIONED_HAMBER-WU", u0=1, AnisoParam=ANISO)),
             ("Caught Exception reading params: No auxilliary action", action("POLYNOMIAL_CHEBYSHEV", PolyParams=POLY)),
             ("Error reading data: Factory error",

@@ -95,6 +95,7 @@ void WrenFileWriter::open(const XMLBufferWriter& file_xml, const std::string& na
   const Ibis_Layout layout = recordLayout();
   const Ibis_String xml = text(file_xml.str());
   Ibis_String ildg = text(ildgName);
+  // Always serial: with Ibis_PARALLEL all nodes write into one file, which not every file system gets right.
   const Ibis_WriteFlags flags = {Ibis_SERIAL, mode, 1, ildgName.empty() ? nullptr : &ildg};
   path = name;
   writer = Ibis_open_write(&xml, path.c_str(), volfmt, &layout, &flags);
@@ -169,8 +170,10 @@ void WrenFileReader::readRecord(XMLReader& record_xml, const Internal::RecordObj
   default:
     WrenIO::cout << (x.count == 1 ? "Reading I or U precisions" : "Reading I or U Precision") << std::endl;
   }
-  // A field from one datum for the whole lattice would hold it on one site a node; constants from a field run over.
-  const bool sameKind = x.global == (Ibis_get_globaldata(&info) != 0);
+  // A field from one datum for the whole lattice would hold it on one site a node; constants from a field run over. So
+  // do sites of several objects, and too few constants leave some unread. An array of fields goes by its own length.
+  const bool sameCount = Ibis_get_datacount(&info) == x.count || (!x.global && x.count > 1);
+  const bool sameKind = sameCount && x.global == (Ibis_get_globaldata(&info) != 0);
   const std::size_t datumSize = std::size_t(x.numbers) * wordSize * x.count;
   const RoundingToSingle rounding;
   if (!sameKind || Ibis_read_record_data(reader.get(), put, datumSize, wordSize, x.object) != 0) {

@@ -29,6 +29,8 @@ multi1d<int> checkedTSrce(const PropSourceConst_t& source)
 const multi1d<int>& checkedSinkMom(const multi1d<int>& sink_mom)
 {
   checkLength("sink_mom", sink_mom, Nd - 1);
+  for (const int p : sink_mom) // to which the momenta of a transform are added
+    if (std::abs(double(p)) > 1 << 30) throw "sink_mom has the component " + std::to_string(p) + ", which is too large";
   return sink_mom;
 }
 

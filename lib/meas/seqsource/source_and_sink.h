@@ -1,13 +1,13 @@
-// What inputs and records say about the two ends of a three-point function. These values index fields and tables, so
-// everyone takes them through these functions, which throw std::string at one that means nothing.
+// Checks of what inputs and records say about source and sink of a three-point function: numbers that index fields and
+// tables. Each function returns the value that it has checked, and throws std::string for one that means nothing.
 #pragma once
 
 #include "io/qprop_io.h"
 
 namespace Kestrel {
-multi1d<int> checkedTSrce(const PropSourceConst_t& source);       // its site, which is on the lattice
-const multi1d<int>& checkedSinkMom(const multi1d<int>& sink_mom); // with three components
-int checkedSlice(const std::string& name, int t, int j_decay);    // from 0 to Lt - 1
+multi1d<int> checkedTSrce(const PropSourceConst_t& source);       // the source's site, on the lattice
+const multi1d<int>& checkedSinkMom(const multi1d<int>& sink_mom); // three components, each at most 2^30 in size
+int checkedSlice(const std::string& name, int t, int j_decay);    // t itself, from 0 to Lt - 1
 int checkedGammaInsertion(int gamma_insertion);                   // from 0 to 15
 
 // The value of a formula at one site of the lattice, on all processes. Collective.

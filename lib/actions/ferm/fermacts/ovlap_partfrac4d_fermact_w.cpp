@@ -4,6 +4,7 @@
 #include "actions/ferm/fermacts/zolotarev_coeffs.h"
 #include "actions/ferm/fermbcs/fermbc_aggregate.h"
 #include "actions/ferm/fermstates/eigen_state.h"
+#include "actions/ferm/invert/syssolver_cg_params.h"
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "actions/ferm/linop/overlap_linop.h"
 #include "io/members.h"
@@ -22,6 +23,7 @@ void members(Members m, Params& p)
   m.group("InnerSolve", [&] {
     m.required("MaxCG", p.MaxCG);
     m.required("RsdCG", p.RsdCG);
+    if (m.reading()) checkRsdCG(p.RsdCG);
     m.single("ReorthFreq", p.ReorthFreq);
     m.single("SolverType", p.SolverType);
   });

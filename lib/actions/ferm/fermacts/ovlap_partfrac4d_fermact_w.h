@@ -12,16 +12,16 @@ struct OvlapPartFrac4DFermActParams
   OvlapPartFrac4DFermActParams() = default;
   OvlapPartFrac4DFermActParams(XMLReader& xml, const std::string& path); // what is wrong ends the run
 
-  Real Mass = 0, AuxMass = 0; // the action finds the latter in AuxFermAct
+  Real Mass = 0, AuxMass = 0; // of the quark, and of the kernel, which the action finds in AuxFermAct
   int RatPolyDeg = 0, RatPolyDegPrecond = 0;
   int ReorthFreq = 10;
   CoeffType ApproximationType = COEFF_TYPE_ZOLOTAREV;
-  Real ApproxMin = 0, ApproxMax = 0; // of |H|, without the low modes
+  Real ApproxMin = 0, ApproxMax = 0; // the range of the kernel's |eigenvalues| without its low modes
   Real RsdCG = 0;
   int MaxCG = 0;
   OverlapInnerSolverType SolverType = OVERLAP_INNER_CG_SINGLE_PASS;
   bool IsChiral = false;
-  std::string AuxFermAct; // the kernel's element
+  std::string AuxFermAct; // XML text of the kernel's element
 };
 void read(XMLReader& xml, const std::string& path, OvlapPartFrac4DFermActParams& param);
 void write(XMLWriter& xml, const std::string& path, const OvlapPartFrac4DFermActParams& param);
@@ -36,7 +36,7 @@ public:
   Real getQuarkMass() const override { return params.Mass; }
   bool isChiral() const override { return params.IsChiral; }
 
-  // The operators take no other states than these.
+  // Makes a state that knows the kernel's low modes, the only kind of state that the operators take.
   FermState<LatticeFermion>* createState(const GaugeField& u) const override;
   FermState<LatticeFermion>* createState(const GaugeField& u, XMLReader& xml, const std::string&) const override;
   const CreateFermState<LatticeFermion>& getCreateState() const override { return *creator; }
@@ -47,11 +47,14 @@ public:
   Operator* lgamma5epsHPrecondition(State state) const override;
   Operator* linOpPrecondition(State state) const override;
   Operator* lMdagMPrecondition(State state) const override;
+  // Makes D^dag D for vectors of one chirality, with a preconditioner's cruder sign function. CH_NONE, for which there
+  // is no such form, gets the exact operator: that is slow as a preconditioner, but never wrong.
   Operator* lMdagMPrecondition(State state, Chirality chirality) const override;
 
 private:
   enum Use { EXACT, PRECONDITIONER };
-  // A state of another kind throws std::bad_cast, or ends the run in the name of maker.
+  // The sign function of the kernel, exact or for a preconditioner. A state of another kind throws std::bad_cast, or
+  // ends the run with a line that names the maker, if one is given.
   SignFunction signFunction(State state, Use use) const;
   SignFunction signFunction(State state, Use use, const std::string& maker) const;
 

@@ -11,6 +11,7 @@ try {
   read(group, "c5", c5);
   read(group, "RsdCG", invParam.RsdCG);
   read(group, "MaxCG", invParam.MaxCG);
+  checkRsdCG(invParam.RsdCG);
 } catch (const std::string& e) {
   abortRun("Caught exception reading XML " + e);
 }

@@ -13,7 +13,7 @@ struct UnprecDWFTransfFermActParams
 
   Real Mass = 0; // in the input either "Mass" or "Kappa"
   Real b5 = 0, c5 = 0;
-  SysSolverCGParams invParam; // of the solve in every application
+  SysSolverCGParams invParam; // of the solve inside each application of the operator
 };
 void read(XMLReader& xml, const std::string& path, UnprecDWFTransfFermActParams& param);
 

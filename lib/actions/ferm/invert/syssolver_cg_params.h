@@ -4,6 +4,9 @@
 #include "io/members.h"
 
 namespace Kestrel {
+// Ends the run for a residual above 1, with which a solver would return the guess that it starts from.
+void checkRsdCG(const Real& RsdCG);
+
 struct SysSolverCGParams
 {
   SysSolverCGParams() = default;
@@ -17,12 +20,12 @@ struct SysSolverCGParams
   void members(Members& m);
 };
 
-// For several shifts at once.
+// The parameters of a conjugate gradient that solves for several shifts at once.
 struct MultiSysSolverCGParams
 {
   MultiSysSolverCGParams(XMLReader& xml, const std::string& path);
 
-  multi1d<Real> RsdCG; // by shift
+  multi1d<Real> RsdCG; // in the order of the shifts
   int MaxCG;
 
   void members(Members& m);

@@ -70,7 +70,7 @@ private:
     StoredQuark source = guard(": error message: ", [&] { return StoredQuark(params.named_obj.source_id); });
     guard(": error message: ", [&] { describeSource(xml_out, source); });
     proginfo(xml_out);
-    writeSliceNorms(xml_out, "Source_correlator", "source_corr", source.field, Nd - 1);
+    writeSource(xml_out, params.named_obj.source_id, localNorm2(source.field));
 
     multi1d<LatticePropagator> propagators;
     const int ncg_had = solve(propagators, xml_out, source.field, u);

@@ -11,6 +11,16 @@ bool isSequentialSource(XMLReader& record_xml)
   return true;
 }
 
+void writeSource(XMLWriter& xml_out, const std::string& source_id, const LatticeReal& density)
+{
+  const multi1d<Real> norms = sliceSums(density, tDir());
+  push(xml_out, "Source_correlator");
+  write(xml_out, "source_corr", norms);
+  pop(xml_out);
+  if (std::ranges::all_of(norms, [](const Real& norm) { return toDouble(norm) == 0; }))
+    WrenIO::cerr << "Warning: the source " + source_id + " is zero everywhere, and so is its propagator\n";
+}
+
 void writeIterations(XMLWriter& xml_out, int ncg_had)
 {
   push(xml_out, "Relaxation_Iterations");
@@ -32,7 +42,7 @@ template <class T> void SolveForSource<T>::func(unsigned long update_no, XMLWrit
   const T& source =
       this->guard(": error extracting source_header: ", [&]() -> const T& { return readSource(xml_out, record_xml); });
   WrenIO::cout << "Source successfully read and parsed" << std::endl;
-  writeSliceNorms(xml_out, "Source_correlator", "source_corr", source, tDir());
+  writeSource(xml_out, source_id, localNorm2(source));
 
   // For a whole propagator a taken id ends the run before the work, for a fermion after it.
   constexpr bool fermion = std::is_same_v<T, LatticeFermion>;

@@ -48,6 +48,9 @@ template <class T> void write(XMLWriter& xml, const std::string& path, const Pro
 // std::string for any other root.
 bool isSequentialSource(XMLReader& record_xml);
 
+// Writes the group "Source_correlator", from |source|^2 at each site. Warns of a source that is zero everywhere.
+void writeSource(XMLWriter& xml_out, const std::string& source_id, const LatticeReal& density);
+
 // Writes the number of the solver's iterations, as the group "Relaxation_Iterations".
 void writeIterations(XMLWriter& xml_out, int ncg_had);
 

@@ -32,17 +32,19 @@ SinkPropContainer_t readSinkRecord(const std::string& prop_id, Displacements dis
   store.get(prop_id).getRecordXML(record_xml);
   read(record_xml, "/SinkSmear", prop.forward_prop_header);
 
-  const auto readKind = [&](const std::string& end, const std::string& typeTag, std::string& type,
-                            std::string& disp_type) {
-    read(record_xml, end + typeTag, type);
-    const std::string displacement = end + "Displacement/DisplacementType";
-    if (displacements == Displacements::REQUIRED || record_xml.count(displacement) > 0)
-      read(record_xml, displacement, disp_type);
+  // From the header, not from the record: there an old version has become the newest.
+  const auto readKind = [&](const GroupXML_t& end, std::string& type, std::string& disp_type) {
+    type = end.id;
+    std::istringstream text(end.xml);
+    XMLReader xml(text);
+    const std::string displacement = end.path + "/Displacement/DisplacementType";
+    if (displacements == Displacements::REQUIRED || xml.count(displacement) > 0)
+      read(xml, displacement, disp_type);
     else
       disp_type = NoQuarkDisplacementEnv::name;
   };
-  readKind("/SinkSmear/PropSource/Source/", "SourceType", prop.source_type, prop.source_disp_type);
-  readKind("/SinkSmear/PropSink/Sink/", "SinkType", prop.sink_type, prop.sink_disp_type);
+  readKind(prop.forward_prop_header.prop_source.source, prop.source_type, prop.source_disp_type);
+  readKind(prop.forward_prop_header.prop_sink.sink, prop.sink_type, prop.sink_disp_type);
   return prop;
 }
 

@@ -76,6 +76,7 @@ struct InlineStaggeredSpectrumParams : InlineParams
       if (m.reading()) m.required("u0", action.u0);
       m.required("RsdCG", invParam.RsdCG);
       m.required("MaxCG", invParam.MaxCG);
+      if (m.reading()) checkRsdCG(invParam.RsdCG);
     }
   } quark;
 
