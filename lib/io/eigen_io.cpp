@@ -58,17 +58,6 @@ void RitzParams_t::solverMembers(Members& m)
   m.required("Nrenorm", Nrenorm);
 }
 
-void checkRitzTolerances(const Real& RsdR, const Real& RsdA, const Real& RsdZero)
-{
-  for (const auto& [name, tolerance] :
-       {std::pair("RsdR", toDouble(RsdR)), {"RsdA", toDouble(RsdA)}, {"RsdZero", toDouble(RsdZero)}})
-    if (!(std::abs(tolerance) < 1)) {
-      std::ostringstream message;
-      message << name << " must be below 1 in size, but is " << tolerance;
-      throw message.str();
-    }
-}
-
 void read(XMLReader& xml, const std::string& path, RitzParams_t& param)
 {
   exitOnError("Caught Exception ", [&] { ritzMembers(Members(xml), path, param); });

@@ -19,9 +19,6 @@ struct RitzParams_t
   void solverMembers(Members& m); // lists all members but Neig
 };
 
-// Throws std::string for a tolerance of 1 or more, with which the eigenvalue solver would stop near its random start.
-void checkRitzTolerances(const Real& RsdR, const Real& RsdA, const Real& RsdZero);
-
 struct EigenIO_t
 {
   EigenVecType eigen_filefmt = EVEC_TYPE_PLOVER;

@@ -186,6 +186,10 @@ void Ritz_t(const Operator& A, Real& lambda, VectorSet psi, int N_eig, const Lim
 {
   if (N_eig < 1 || N_eig > psi.size()) abortRun("Ritz: the set has no vector " + std::to_string(N_eig));
   if (limits.n_renorm < 1) abortRun("Ritz: Nrenorm must be at least 1");
+  // With such a tolerance the start, which is random, would pass for the eigenvector.
+  for (const auto& [name, tolerance] :
+       {std::pair("RsdR", limits.RsdR), {"RsdA", limits.RsdA}, {"RsdZero", limits.RsdZero}})
+    if (!(std::abs(tolerance) < 1)) abortRun("Ritz: ", name, " must be below 1 in size, but is ", tolerance);
   Minimiser<Operator> minimiser(A, psi, N_eig, limits);
   n_count = minimiser.run();
   lambda = minimiser.mu;

@@ -3,7 +3,6 @@
 #include "actions/ferm/linop/lopscl.h"
 #include "actions/ferm/linop/mdagm_linop.h"
 #include "fermact5d.h"
-#include "io/eigen_io.h"
 #include "meas/eig/eig_spec.h"
 #include "meas/inline/inline_measurement.h"
 
@@ -24,7 +23,6 @@ struct InlineEigBndsMdagMParams : InlineParams
       m.required("RsdR", RsdR);
       m.required("RsdA", RsdA);
       m.required("RsdZero", RsdZero);
-      checkRitzTolerances(RsdR, RsdA, RsdZero);
       m.required("ProjApsiP", ProjApsiP);
       m.required("Nmin", Nmin);
       m.required("MaxCG", MaxCG);

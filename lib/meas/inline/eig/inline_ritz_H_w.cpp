@@ -37,7 +37,6 @@ void read(XMLReader& xml, const std::string& path, InlineRitzParams& params)
   params.ferm_act = elementText(entry, "Param/FermionAction");
   WrenIO::cout << "Read Ferm Act" << params.ferm_act << std::endl;
   read(entry, "Param/RitzParams", params.ritz_params);
-  checkRitzTolerances(params.ritz_params.RsdR, params.ritz_params.RsdA, params.ritz_params.RsdZero);
   if (params.ritz_params.Neig < 1) throw std::string("Neig must be at least 1");
   if (params.ritz_params.Ndummy < 0) throw std::string("Ndummy must not be negative");
   if (params.ritz_params.Nrenorm < 1) throw std::string("Nrenorm must be at least 1");
