@@ -84,7 +84,7 @@ bool agree(const Use& before, const Use& now)
   }
 }
 
-// What opening a file would allow, capabilities included, which access ignores. Some containers forbid the better call.
+// What opening a file would allow: unlike access, faccessat counts capabilities. Some containers forbid it by EPERM.
 bool allows(const fs::path& path, int rights)
 {
   if (faccessat(AT_FDCWD, path.c_str(), rights, AT_EACCESS) == 0) return true;
