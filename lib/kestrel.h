@@ -9,6 +9,8 @@ using namespace Wren;
 
 using GaugeField = multi1d<LatticeColorMatrix>; // the links of the four directions, or a force on them
 
+constexpr int tDir() { return 3; } // the direction of time
+
 inline constexpr double twopi = 6.283185307179586;
-inline constexpr double fuzz = 1e-10; // the largest difference that counts as none
+inline constexpr double fuzz = 1e-10; // numbers up to this count as zero
 } // namespace Kestrel

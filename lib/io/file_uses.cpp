@@ -3,6 +3,7 @@
 #include "ibis.h"
 #include "kestrel.h"
 
+#include <fcntl.h>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -83,12 +84,19 @@ bool agree(const Use& before, const Use& now)
   }
 }
 
-bool allows(const fs::path& path, int rights) { return access(path.c_str(), rights) == 0; }
+// What opening a file would allow: unlike access, faccessat counts capabilities. Some containers forbid it by EPERM.
+bool allows(const fs::path& path, int rights)
+{
+  if (faccessat(AT_FDCWD, path.c_str(), rights, AT_EACCESS) == 0) return true;
+  return errno == EPERM && access(path.c_str(), rights) == 0;
+}
+
 bool isProtected(const fs::path& file) { return !allows(file, W_OK) && errno != ENOENT; }
 bool takesNewFiles(const fs::path& folder) { return allows(folder / "", W_OK | X_OK); } // the slash rules out a file
 
-// Empty if the file may be used so. A volume that is there may be protected: perhaps the run does not write it.
-std::string firstClash(Use now, bool isVolume = false)
+// Enters a use of a file, or returns why the file may not be used so. A volume that is there may be protected: perhaps
+// the run does not write it.
+std::string enter(Use now, bool isVolume = false)
 {
   std::error_code error;
   if (now.name.empty() || fs::is_other(fs::status(now.name, error))) return {};
@@ -111,21 +119,21 @@ std::string firstClash(Use now, bool isVolume = false)
   }
   others.push_back(now);
 
-  std::string clash;
+  std::string refusal;
   const bool inVolumes = !fs::exists(now.name, error);
-  for (int node = 0; inVolumes && clash.empty() && fs::exists(volume(now.name, node), error); ++node) {
+  for (int node = 0; inVolumes && refusal.empty() && fs::exists(volume(now.name, node), error); ++node) {
     Use part = now;
     part.name = volume(now.name, node);
-    clash = firstClash(part, true);
+    refusal = enter(part, true);
   }
-  return clash;
+  return refusal;
 }
 
 void use(const Use& now)
 {
-  std::string clash = Layout::primaryNode() ? firstClash(now) : "";
-  Wren::Internal::broadcast_str(clash);
-  if (!clash.empty()) throw clash;
+  std::string refusal = Layout::primaryNode() ? enter(now) : "";
+  Wren::Internal::broadcast_str(refusal);
+  if (!refusal.empty()) throw refusal;
 }
 
 // --- Replacing what the run has read ---
@@ -140,7 +148,7 @@ void removeUnfinished()
     fs::remove(unfinished((Layout::nodeNumber() + node) % N), error);
 }
 
-bool exists(const std::string& name)
+bool hasFileOrVolumes(const std::string& name)
 {
   std::error_code error;
   return fs::is_regular_file(name, error) || fs::is_regular_file(volume(name, 0), error);
@@ -167,12 +175,12 @@ FileUser::FileUser(const std::string& entry) : entry(" of " + entry)
 
 void FileUser::reads(const std::string& element, const std::string& file, Content content) const
 {
-  use({number, false, content, element, file, entry});
+  use({.user = number, .writes = false, .content = content, .element = element, .name = file, .entry = entry});
 }
 
 void FileUser::writes(const std::string& element, const std::string& file, Content content) const
 {
-  use({number, true, content, element, file, entry});
+  use({.user = number, .writes = true, .content = content, .element = element, .name = file, .entry = entry});
 }
 
 void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
@@ -180,17 +188,17 @@ void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
 {
   const bool volumes = volfmt != WRENIO_SINGLEFILE && Layout::numNodes() > 1;
   bool keeps = false;
-  if (Layout::primaryNode() && exists(file))
+  if (Layout::primaryNode() && hasFileOrVolumes(file))
     for (const std::string& name : {file, volume(file, 0)})
       for (const Use& use : usesOf(canonicalPath(name))) keeps |= !use.writes && use.user <= number;
   if (!onAnyNode(keeps)) return write(file);
 
   const auto part = [=](int node) { return canonicalPath(volumes ? volume(file, node) : file); };
   const fs::path target = part(Layout::nodeNumber());
-  const bool mine = volumes || Layout::primaryNode(), inPlace = !takesNewFiles(target.parent_path());
+  const bool writesPart = volumes || Layout::primaryNode(), inPlace = !takesNewFiles(target.parent_path());
   // Beside its volumes the record writer removes a single file of the name that it is given, before they are complete.
-  const bool lost = volumes && Layout::primaryNode() && inPlace && allows(file, F_OK);
-  if (onAnyNode(lost || (mine && (isProtected(target) || isProtected(file)))))
+  const bool losesOldFile = volumes && Layout::primaryNode() && inPlace && allows(file, F_OK);
+  if (onAnyNode(losesOldFile || (writesPart && (isProtected(target) || isProtected(file)))))
     abortRun("no permission to write to file " + file);
 
   // Beside the part itself, wherever a link leads: no data move between disks. The number is the run's own.
@@ -205,7 +213,7 @@ void FileUser::replace(const std::string& file, Wren_volfmt_t volfmt,
   Wren_onAbort(removeUnfinished);
   write(inPlace ? file : fresh(Layout::nodeNumber()));
   Wren_onAbort(nullptr); // from here on it is a result
-  if (onAnyNode(mine && !inPlace && !moveFile(unfinished(Layout::nodeNumber()), target)))
+  if (onAnyNode(writesPart && !inPlace && !moveFile(unfinished(Layout::nodeNumber()), target)))
     abortRun("failed to replace file " + file + ": the new one has " + ending + " in its name");
   std::error_code error; // a single file would hide the volumes
   if (volumes && Layout::primaryNode() && allows(file, F_OK)) fs::remove(file, error);

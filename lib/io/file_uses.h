@@ -6,32 +6,35 @@
 #include <functional>
 
 namespace Kestrel {
-// What decides who may write to a file again within the run. Files of earlier runs are replaced.
+// What a file holds and, beside each value, who may write to the file again within the run. Files of earlier runs are
+// replaced.
 enum class Content {
   RESULT,        // nobody
-  XML_OUTPUT,    // another "xml_file"
-  LOG,           // another log
-  BLOCKS,        // the same measurement
-  OBJECT,        // whoever writes objects
-  GAUGE_FIELD,   // the same; and as an object it may replace the configuration
-  CONFIGURATION, // whoever writes a gauge field
+  XML_OUTPUT,    // any measurement, as its "xml_file"
+  LOG,           // any measurement, as its log
+  BLOCKS,        // the measurement that wrote it
+  OBJECT,        // whoever writes a stored object
+  GAUGE_FIELD,   // whoever writes a stored object; it may itself replace the CONFIGURATION
+  CONFIGURATION, // whoever writes a stored gauge field
 };
 
-// The run itself, or an entry of its list. All calls are collective. The first two throw std::string if the file cannot
-// be written, or the use would destroy what it holds for another under any name; /dev/null and its like take anything.
+// Registers the files that the run itself, or one measurement of its list, reads and writes. Throws a std::string if a
+// file cannot be written, or if that would destroy what another part of the run reads or writes, under whichever name;
+// /dev/null and its like take anything. All calls are collective.
 class FileUser
 {
 public:
   FileUser() = default;
-  explicit FileUser(const std::string& entry); // in the order of the list
+  explicit FileUser(const std::string& entry); // a measurement, named by its entry; made in the order of the list
 
-  // The element of the input names the file; an empty name is none.
+  // Registers a file under the name of the input's element that asks for it. An empty file name is no file.
   void reads(const std::string& element, const std::string& file, Content content = Content::RESULT) const;
   void writes(const std::string& element, const std::string& file, Content content = Content::RESULT) const;
 
-  // Has a file written under the name that the step is given, which may differ from node to node. What the run has read
-  // by now stays whole until the new file is complete, in all its volumes; if the run ends before, nothing else is
-  // left. Where a folder takes no new files, the old one is written over.
+  // Writes a file: write gets the name to write to, which may differ from process to process. If the run has read an
+  // old file of that name, this one stays whole until the new one is complete. A run that ends with an error removes
+  // the unfinished file; a killed run leaves it beside the old one, with ".new" and a number in its name. In a folder
+  // that takes no new files, the old file is written over.
   void replace(const std::string& file, Wren_volfmt_t volfmt,
                const std::function<void(const std::string& name)>& write) const;
 

@@ -174,7 +174,7 @@ void readV1(XMLReader& old, SeqSource_t& param)
   write(text, "SeqSourceType", seq_src);
   copyElement<multi1d<int>>(text, old, "sink_mom");
   copyElement<int>(text, old, "t_sink");
-  write(text, "j_decay", Nd - 1);
+  write(text, "j_decay", tDir());
   pop(text);
   pop(text);
   readRewritten("seqsrc_xml", text, param);

@@ -24,6 +24,10 @@ def own_file(file, source_id="own"):
 # Runs a command as somebody whom permissions bind, also where root runs the tests.
 AS_USER = [] if os.geteuid() else ["setpriv", "--bounding-set=-dac_override,-dac_read_search"]
 
+# Runs a command as somebody whom a capability lets write where no permission does, as in some containers.
+BY_CAPABILITY = ["setpriv", "--reuid=65534", "--regid=65534", "--clear-groups", "--inh-caps=+dac_override",
+                 "--ambient-caps=+dac_override"]
+
 # Runs a command for which the folders disk0, disk1, ... are disks, whose sizes stand before it.
 ON_DISKS = ["unshare", "-rm", "bash", "-c", """
     for disk in disk?; do
@@ -198,6 +202,13 @@ class RunFiles(ProgramTest):
         close = lambda: (self.folder / "folder").chmod(0o444)
         self.addCleanup((self.folder / "folder").chmod, 0o755)
         self.assertEqual(launch([KESTREL], cwd=inner, within=AS_USER, preexec_fn=close)[0], 0)
+
+    def test_a_capability_opens_a_closed_folder(self):
+        (self.folder / "folder").chmod(0o555)
+        if launch([*BY_CAPABILITY, "touch", "folder/probe"], cwd=self.folder)[0] != 0:
+            self.skipTest("this user may not hand on a capability")
+        self.kestrel(keep(GAUGE, LINKS, "folder/new"), own_file("folder/own"), popen={"within": BY_CAPABILITY})
+        self.assertEqual({path.name for path in (self.folder / "folder").iterdir()}, {"probe", "new", "own"})
 
     def test_volumes_are_kept_and_replaced_together(self):
         self.kestrel(rewrite("prop", "parts", "MULTIFILE"), rewrite("prop", "whole"), processes=4)

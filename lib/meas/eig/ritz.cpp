@@ -202,8 +202,16 @@ void Ritz_t(const Operator& A, Real& lambda, VectorSet psi, int N_eig, const Lim
             const Real& RsdZero, int n_renorm, int n_min, int n_max, int MaxCG, bool ProjApsiP, int& n_count,          \
             Real& final_grad, bool kalk_sim, const Real&, const Real& gamma_factor)                                    \
   {                                                                                                                    \
-    const Limits limits{toDouble(RsdR), toDouble(RsdA), toDouble(RsdZero), n_renorm, n_min,                            \
-                        n_max,          MaxCG,          ProjApsiP,         kalk_sim, toDouble(gamma_factor)};          \
+    const Limits limits{.RsdR = toDouble(RsdR),                                                                        \
+                        .RsdA = toDouble(RsdA),                                                                        \
+                        .RsdZero = toDouble(RsdZero),                                                                  \
+                        .n_renorm = n_renorm,                                                                          \
+                        .n_min = n_min,                                                                                \
+                        .n_max = n_max,                                                                                \
+                        .MaxCG = MaxCG,                                                                                \
+                        .ProjApsiP = ProjApsiP,                                                                        \
+                        .kalk_sim = kalk_sim,                                                                          \
+                        .gamma_factor = toDouble(gamma_factor)};                                                       \
     Ritz_t(A, lambda, psi, N_eig, limits, n_count, final_grad);                                                        \
   }
 DEFINE_RITZ(LinearOperator<LatticeFermion>)

@@ -4,18 +4,19 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-constexpr int tDir() { return 3; }
-
-// All values are means of Re tr / 3 over the lattice, 1 on the unit field; link is that of the links themselves.
-// plane_plaq[mu][nu] is the plaquette of a plane, its diagonal is not set. Collective.
+// Measures the plaquette of each plane, plane_plaq[mu][nu], and the mean link: Re tr / 3, averaged over the lattice,
+// which is 1 on the unit field. The diagonal of plane_plaq is not set. Collective.
 void MesPlq(const multi1d<LatticeColorMatrix>& u, multi2d<Real>& plane_plaq, Real& link);
 
-// Also the means over all planes, over those within space, and over those with the time direction.
+// Measures, beside the plaquette of each plane and the mean link, the average over all planes (w_plaq), over those
+// within space (s_plaq), and over those with the time direction (t_plaq).
 void MesPlq(const multi1d<LatticeColorMatrix>& u, Real& w_plaq, Real& s_plaq, Real& t_plaq, multi2d<Real>& plane_plaq,
             Real& link);
 void MesPlq(const multi1d<LatticeColorMatrix>& u, Real& w_plaq, Real& s_plaq, Real& t_plaq, Real& link);
 
-// Writes all of these into the open group, or with the Polyakov loops as a group of their own.
+// Writes all plaquettes and the mean link into the open group.
 void writePlaquettes(XMLWriter& xml, const multi1d<LatticeColorMatrix>& u);
+
+// Writes all plaquettes, the mean link and the Polyakov loops as the group xml_group.
 void MesPlq(XMLWriter& xml, const std::string& xml_group, const multi1d<LatticeColorMatrix>& u);
 } // namespace Kestrel

@@ -33,7 +33,7 @@ struct TimeAxis
     const int distance = reverse ? Tsrc - t : t - Tsrc;
     return ((distance + (translate ? 0 : Tsrc)) % Lt + Lt) % Lt;
   }
-  int link(int code) const { return reverse && code % Nd == 3 ? reversedLink(code) : code; }
+  int link(int code) const { return reverse && code % Nd == tDir() ? reversedLink(code) : code; }
   double sign(int n) const { return reverse && n < 8 ? -1 : 1; }
 };
 
@@ -49,6 +49,15 @@ std::vector<std::vector<int>> momentaOfFiles(const SftMom& Phases, const SftMom&
   return momenta;
 }
 
+// Lets the process have as many open files as it may ask for; shells give it about a thousand.
+void raiseOpenFileLimit()
+{
+  rlimit files;
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = files.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &files);
+}
+
 // The blocks of one backward propagator, on their way to its files.
 class BlockFiles
 {
@@ -58,10 +67,6 @@ public:
       : B(withSourceGamma(B, GammaInsertion)), Phases(Phases), momenta(momentaOfFiles(Phases, PhasesCanonical)),
         time(time), names(names), files(names.size()), blocks(Phases.numMomenta() * numGammas * time.Lt)
   {
-    rlimit most; // all files are open at once, and shells let a process have about a thousand unless it asks for more
-    getrlimit(RLIMIT_NOFILE, &most);
-    most.rlim_cur = most.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &most);
     for (int j = 0; j < names.size(); ++j) files[j].open(names[j]);
   }
 
@@ -168,7 +173,7 @@ void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator
                     const std::string& SeqSourceType, const multi1d<int>& SnkMom, short DecayDir, bool TimeReverse,
                     bool Translate)
 {
-  const TimeAxis time{Phases.numSlices(), Tsrc, TimeReverse, Translate};
+  const TimeAxis time{.Lt = Phases.numSlices(), .Tsrc = Tsrc, .reverse = TimeReverse, .translate = Translate};
   if (FileNames.rowLength() != PhasesCanonical.numMomenta())
     abortRun("BuildingBlocks: number of datafile names incompatible with number of momenta");
   if (T1 != 0 || T2 != time.Lt - 1) abortRun("BuildingBlocks: T1 to T2 should be all time slices");
@@ -187,6 +192,7 @@ void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator
   const LatticeQuarkRows rows = byColorRows(F);
 
   stage("BuildingBlocks: time to open files = ", [&] {
+    raiseOpenFileLimit(); // the files of all blocks are open at once
     for (int k = 0; k < B.size(); ++k)
       blocks.push_back(
           std::make_unique<BlockFiles>(B[k], GammaInsertions[k], Phases, PhasesCanonical, FileNames[k], time));

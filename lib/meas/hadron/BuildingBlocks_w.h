@@ -5,10 +5,12 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// tr[B_k^+ Gamma(n) F_path Gamma(GammaInsertions_k)] for all n, chosen paths, momenta of Phases and slices, into the
-// file FileNames[k][j], j being the momentum's number in PhasesCanonical. The slices T1 to T2 are all of them;
-// Translate counts them from Tsrc, TimeReverse reflects them about it. The footer alone takes Flavors, SeqSourceType,
-// SnkMom and DecayDir. A file that cannot be written ends the run. Collective.
+// Writes the building blocks tr[B_k^+ Gamma(n) F_path Gamma(GammaInsertions_k)], where F_path is the propagator F
+// carried along a path of links: for all n, the paths that LinkPatternFn chooses, the momenta of Phases, and all time
+// slices, which T1 to T2 have to be. The file FileNames[k][j] takes the momenta that are number j in PhasesCanonical.
+//
+// Translate counts the slices from Tsrc, TimeReverse reflects them about it. Flavors, SeqSourceType, SnkMom and
+// DecayDir are only noted at the end of the files. A file that cannot be written ends the run. Collective.
 void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator& F, const GaugeField& U,
                     const multi1d<int>& GammaInsertions, const multi1d<int>& Flavors, unsigned short MaxNLinks,
                     LinkPattern<unsigned short> LinkPatternFn, const SftMom& Phases, const SftMom& PhasesCanonical,
@@ -16,7 +18,9 @@ void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator
                     const std::string& SeqSourceType, const multi1d<int>& SnkMom, short DecayDir, bool TimeReverse,
                     bool Translate);
 
-// For logs: two lines that identify this interface and its implementation.
+// The version of this interface and of the file format, for logs.
 inline constexpr const char* CVSBuildingBlocks_hh = "$Id: BuildingBlocks_w.h, file format 3 $";
+
+// Writes the versions of this interface and of its implementation to a log.
 void CVSBuildingBlocks(TextWriter& log);
 } // namespace Kestrel

@@ -13,7 +13,7 @@ using Quark = LatticeStaggeredFermion;
 
 struct Sampling
 {
-  bool gauge_shift, sym_shift, loop_checkpoint;
+  bool gauge_shift = false, sym_shift = false, loop_checkpoint = false;
   int t_length;
   Real Mass;
   int Nsamp;
@@ -124,9 +124,18 @@ void ks_local_loops(const StaggeredSolver& solver, Quark& q_source, Quark& psi, 
                     Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation, int j_decay)
 {
   pushGroup(xml_out, "local_loops_s", Mass, volume_source, Nsamp);
-  measureLoops({gauge_shift, sym_shift, loop_checkpoint, t_length, Mass, Nsamp, RsdCG, CFGNO, volume_source,
-                src_seperation, j_decay},
-               solver, q_source, psi, u, xml_out, std::identity());
+  const Sampling s{.gauge_shift = gauge_shift,
+                   .sym_shift = sym_shift,
+                   .loop_checkpoint = loop_checkpoint,
+                   .t_length = t_length,
+                   .Mass = Mass,
+                   .Nsamp = Nsamp,
+                   .RsdCG = RsdCG,
+                   .CFGNO = CFGNO,
+                   .volume_source = volume_source,
+                   .src_seperation = src_seperation,
+                   .j_decay = j_decay};
+  measureLoops(s, solver, q_source, psi, u, xml_out, std::identity());
 }
 
 void ks_local_loops(const StaggeredSolver& solver, Quark& q_source, Quark& psi, const GaugeField& u,
@@ -134,7 +143,14 @@ void ks_local_loops(const StaggeredSolver& solver, Quark& q_source, Quark& psi, 
                     int CFGNO, VolSrc volume_source, int src_seperation, int j_decay)
 {
   pushGroup(xml_out, "ks_local_loops", Mass, volume_source, Nsamp);
-  Sampling s{false, false, false, t_length, Mass, Nsamp, RsdCG, CFGNO, volume_source, src_seperation, j_decay};
+  Sampling s{.t_length = t_length,
+             .Mass = Mass,
+             .Nsamp = Nsamp,
+             .RsdCG = RsdCG,
+             .CFGNO = CFGNO,
+             .volume_source = volume_source,
+             .src_seperation = src_seperation,
+             .j_decay = j_decay};
   try {
     read(xml_in, "/propagator/param/use_gauge_invar_oper", s.gauge_shift);
     read(xml_in, "/propagator/param/use_sym_shift_oper", s.sym_shift);
@@ -157,9 +173,18 @@ void ks_fuzz_loops(const StaggeredSolver& solver, Quark& q_source, Quark& psi, Q
     fuzz_smear(u_smr, psi, psi_fuzz, fuzz_width, j_decay);
     return psi_fuzz;
   };
-  measureLoops({gauge_shift, sym_shift, loop_checkpoint, t_length, Mass, Nsamp, RsdCG, CFGNO, volume_source,
-                src_seperation, j_decay},
-               solver, q_source, psi, u, xml_out, fuzzed);
+  const Sampling s{.gauge_shift = gauge_shift,
+                   .sym_shift = sym_shift,
+                   .loop_checkpoint = loop_checkpoint,
+                   .t_length = t_length,
+                   .Mass = Mass,
+                   .Nsamp = Nsamp,
+                   .RsdCG = RsdCG,
+                   .CFGNO = CFGNO,
+                   .volume_source = volume_source,
+                   .src_seperation = src_seperation,
+                   .j_decay = j_decay};
+  measureLoops(s, solver, q_source, psi, u, xml_out, fuzzed);
 }
 
 void ks_local_loops_and_stoch_conn(const StaggeredSolver& solver, Quark& q_source, Quark& psi, const GaugeField& u,
@@ -168,8 +193,17 @@ void ks_local_loops_and_stoch_conn(const StaggeredSolver& solver, Quark& q_sourc
                                    int src_seperation, int j_decay)
 {
   pushGroup(xml_out, "local_loops_s", Mass, volume_source, Nsamp);
-  const Sampling s{gauge_shift, sym_shift, loop_checkpoint, t_length,       Mass,   Nsamp,
-                   RsdCG,       CFGNO,     volume_source,   src_seperation, j_decay};
+  const Sampling s{.gauge_shift = gauge_shift,
+                   .sym_shift = sym_shift,
+                   .loop_checkpoint = loop_checkpoint,
+                   .t_length = t_length,
+                   .Mass = Mass,
+                   .Nsamp = Nsamp,
+                   .RsdCG = RsdCG,
+                   .CFGNO = CFGNO,
+                   .volume_source = volume_source,
+                   .src_seperation = src_seperation,
+                   .j_decay = j_decay};
   SixLoops loops(s, u, xml_out);
   auto connected = s.estimator<fourlink_pseudoscalar_stoch_conn>(u);
   forEachSample<2>(s, solver, xml_out, [&](int k, const auto& sample) {

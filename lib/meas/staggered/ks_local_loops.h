@@ -12,18 +12,19 @@ void ks_local_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_so
                     int t_length, Real Mass, int Nsamp, Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation,
                     int j_decay);
 
-// With the three flags from "/propagator/param" of a document.
+// Measures the disconnected loops with gauge_shift, sym_shift and loop_checkpoint from "/propagator/param" of xml_in.
 void ks_local_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source, LatticeStaggeredFermion& psi,
                     const GaugeField& u, XMLFileWriter& xml_out, XMLReader& xml_in, int t_length, Real Mass, int Nsamp,
                     Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation, int j_decay);
 
-// All but the Kilcup and the zero-link loop see the solution fuzzed along u_smr.
+// Measures the disconnected loops from solutions that are fuzzed along the links u_smr. The Kilcup and the zero-link
+// loop take the solutions as they are.
 void ks_fuzz_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source, LatticeStaggeredFermion& psi,
                    LatticeStaggeredFermion& psi_fuzz, const GaugeField& u, const GaugeField& u_smr, XMLWriter& xml_out,
                    bool gauge_shift, bool sym_shift, bool loop_checkpoint, int t_length, Real Mass, int Nsamp,
                    Real RsdCG, int CFGNO, VolSrc volume_source, int fuzz_width, int src_seperation, int j_decay);
 
-// With a second noise field a sample, for the connected four-link correlator.
+// Measures the disconnected loops, and from a second noise field a sample the connected four-link correlator.
 void ks_local_loops_and_stoch_conn(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source,
                                    LatticeStaggeredFermion& psi, const GaugeField& u, XMLWriter& xml_out,
                                    bool gauge_shift, bool sym_shift, bool loop_checkpoint, int t_length, Real Mass,

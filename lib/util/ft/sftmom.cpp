@@ -21,9 +21,20 @@ multi1d<int> zeros(int n)
   return x;
 }
 
-bool equal(const multi1d<int>& a, const multi1d<int>& b)
+bool beginsWith(const multi1d<int>& whole, const multi1d<int>& beginning)
 {
-  return a.size() <= b.size() && std::equal(a.begin(), a.begin() + a.size(), b.begin());
+  return beginning.size() <= whole.size() && std::equal(beginning.begin(), beginning.end(), whole.begin());
+}
+
+// Steps p on through the box whose first n coordinates run from -radius to radius, the first one fastest. False at the
+// end.
+bool nextPoint(std::array<int, Nd>& p, int n, int radius)
+{
+  for (int c = 0; c < n; ++c) {
+    if (++p[c] <= radius) return true;
+    p[c] = -radius;
+  }
+  return false;
 }
 
 // A momentum takes its entries in the tables, and a number a slice for each of sixteen correlators.
@@ -75,16 +86,14 @@ void SftMom::init(int mom2_max, const multi1d<int>& origin, const multi1d<int>& 
       waves[c].push_back(planeWave(directions[c], p + mom_offset[c], origin[directions[c]]));
   }
 
-  // Every momentum of the sphere, its first component running fastest.
   members.clear();
   Member m{};
   std::fill_n(m.p.begin(), components, -radius);
-  for (int c = 0; c < components;) {
+  do {
     int p2 = 0;
     for (const int p : m.p) p2 += p * p;
     if (p2 <= mom2_max) members.push_back(m);
-    for (c = 0; c < components && ++m.p[c] > radius; ++c) m.p[c] = -radius;
-  }
+  } while (nextPoint(m.p, components, radius));
 
   const auto momentumOf = [&](const Member& m) {
     multi1d<int> p(components);
@@ -94,10 +103,14 @@ void SftMom::init(int mom2_max, const multi1d<int>& origin, const multi1d<int>& 
   momenta.clear();
   for (const Member& m : members) {
     const multi1d<int> p = momentumOf(m);
-    if (!avg_equiv_mom || equal(p, canonicalOrder(p))) momenta.push_back(p);
+    if (!avg_equiv_mom || std::equal(p.begin(), p.end(), canonicalOrder(p).begin())) momenta.push_back(p);
   }
   std::vector<int> count(momenta.size());
-  for (int k = 0; Member & m : members) ++count[m.listed = avg_equiv_mom ? momToNum(momentumOf(m)) : k++];
+  for (int i = 0; i < std::ssize(members); ++i) {
+    const int k = avg_equiv_mom ? momToNum(momentumOf(members[i])) : i;
+    members[i].listed = k;
+    ++count[k];
+  }
   weights.clear();
   for (const int n : count) weights.push_back(1.0 / n);
   phases.assign(momenta.size(), std::nullopt);
@@ -115,7 +128,7 @@ int SftMom::momToNum(const multi1d<int>& mom) const
 {
   const multi1d<int> p = avg_equiv_mom ? canonicalOrder(mom) : mom;
   for (int k = 0; k < numMomenta(); ++k)
-    if (equal(p, momenta[k])) return k;
+    if (beginsWith(momenta[k], p)) return k;
   return -1;
 }
 
@@ -185,18 +198,21 @@ struct SftMom::Box
     constexpr int n = Ns * Ns;
     const multi1d<int>& S = Layout::subgridLattSize();
     width = n;
-    Coords corner, stride;
-    int size = n;
+    Coords corner;
+    std::array<std::size_t, Nd> stride;
+    std::size_t size = n;
     for (int nu = 0; nu < Nd; ++nu) {
       extent[nu] = nu == mu ? static_cast<int>(waves.size()) : S[nu];
       corner[nu] = Layout::nodeCoord()[nu] * S[nu];
-      stride[nu] = std::exchange(size, size * extent[nu]);
+      stride[nu] = size;
+      size *= extent[nu];
     }
     re.assign(size, 0);
     im.assign(size, 0);
-    const int step = std::exchange(stride[mu], 0);
+    const std::size_t step = stride[mu];
+    stride[mu] = 0; // a site adds to every place along mu
     Layout::forEachSite([&](int i, const Coords& x) {
-      int place = 0;
+      std::size_t place = 0;
       for (int nu = 0; nu < Nd; ++nu) place += stride[nu] * (x[nu] - corner[nu]);
       double a[n], b[n];
       for (int k = 0; k < n; ++k) a[k] = numbersOf(f.elem(i))[2 * k], b[k] = numbersOf(f.elem(i))[2 * k + 1];
@@ -208,12 +224,12 @@ struct SftMom::Box
   }
 
   // Adds z (a + i b) to n numbers from a place on.
-  WREN_INLINE void addProducts(int place, RComplex<double> z, const double* a, const double* b, int n)
+  WREN_INLINE void addProducts(std::size_t place, RComplex<double> z, const double* a, const double* b, std::size_t n)
   {
     const double c = z.real(), s = z.imag();
     double *const sumRe = &re[place], *const sumIm = &im[place];
 #pragma GCC ivdep
-    for (int i = 0; i < n; ++i) {
+    for (std::size_t i = 0; i < n; ++i) {
       sumRe[i] += c * a[i] - s * b[i];
       sumIm[i] += c * b[i] + s * a[i];
     }
@@ -223,17 +239,18 @@ struct SftMom::Box
   void transform(const Box& from, int mu, const std::vector<PlaneWave>& waves)
   {
     const int S = from.extent[mu], P = static_cast<int>(waves.size()), corner = Layout::nodeCoord()[mu] * S;
-    int inner = width = from.width, outer = 1;
+    width = from.width;
+    std::size_t inner = width, outer = 1;
     for (int nu = 0; nu < mu; ++nu) inner *= from.extent[nu];
     for (int nu = mu + 1; nu < Nd; ++nu) outer *= from.extent[nu];
     extent = from.extent;
     extent[mu] = P;
     re.assign(outer * P * inner, 0);
     im.assign(outer * P * inner, 0);
-    for (int o = 0; o < outer; ++o)
+    for (std::size_t o = 0; o < outer; ++o)
       for (int p = 0; p < P; ++p)
         for (int x = 0; x < S; ++x) {
-          const int source = (o * S + x) * inner;
+          const std::size_t source = (o * S + x) * inner;
           addProducts((o * P + p) * inner, waves[p][corner + x], &from.re[source], &from.im[source], inner);
         }
   }
@@ -242,15 +259,16 @@ struct SftMom::Box
 // sums[(momentum * slices + slice) * width + k], from all components and this node's slices.
 void SftMom::addMembers(const Box& box, RComplex<double>* sums) const
 {
-  std::array<int, Nd> stride{box.width};
+  std::array<std::size_t, Nd> stride{std::size_t(box.width)};
   for (int mu = 1; mu < Nd; ++mu) stride[mu] = stride[mu - 1] * box.extent[mu - 1];
   const bool sliced = isDirection(j_decay);
-  const int step = sliced ? stride[j_decay] : 0, slicesHere = sliced ? box.extent[j_decay] : 1;
+  const std::size_t step = sliced ? stride[j_decay] : 0;
+  const int slicesHere = sliced ? box.extent[j_decay] : 1;
   const int firstSlice = sliced ? Layout::nodeCoord()[j_decay] * slicesHere : 0;
   for (const Member& m : members) {
-    int place = 0;
+    std::size_t place = 0;
     for (std::size_t c = 0; c < directions.size(); ++c) place += stride[directions[c]] * (m.p[c] + radius);
-    RComplex<double>* sum = sums + (m.listed * numSlices() + firstSlice) * box.width;
+    RComplex<double>* sum = sums + (std::size_t(m.listed) * numSlices() + firstSlice) * box.width;
     for (int t = 0; t < slicesHere; ++t, place += step)
       for (int k = 0; k < box.width; ++k, ++sum)
         *sum = *sum + weights[m.listed] * RComplex(box.re[place + k], box.im[place + k]);

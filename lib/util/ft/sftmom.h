@@ -9,24 +9,24 @@
 #include <vector>
 
 namespace Kestrel {
-// All lattice momenta with p^2 <= mom2_max, p in integers. They have a component for each direction other than j_decay,
-// in order; a j_decay that is none from 0 to 3 leaves one slice and four components. The phase of p is exp(2 pi i
-// sum_mu p_mu (x_mu - origin_mu) / L_mu).
+// A list of lattice momenta, and the sums of fields over time slices with their phases. It holds each p of integers
+// with p^2 <= mom2_max, one component for each direction other than j_decay; a j_decay outside 0 to 3 leaves one slice
+// and four components. The phase of p is exp(2 pi i sum_mu p_mu (x_mu - origin_mu) / L_mu).
 //
-// With avg_equiv_mom the momenta that differ by signs and order count as one, named by its canonical order, and its
-// phase is their mean. Offsets are then not allowed, but for an origin along j_decay.
+// With avg_equiv_mom, momenta that differ only by signs and order count as one, which is listed in canonical order and
+// has the mean of their phases. The only offset that is then allowed is an origin along j_decay.
 class SftMom
 {
 public:
   SftMom(int mom2_max, bool avg_equiv_mom, int j_decay);
   SftMom(int mom2_max, const multi1d<int>& origin, bool avg_equiv_mom, int j_decay);
-  // The momentum offset moves the whole sphere.
+  // mom_offset is added to each momentum of the list.
   SftMom(int mom2_max, const multi1d<int>& origin, const multi1d<int>& mom_offset, bool avg_equiv_mom, int j_decay);
   void init(int mom2_max, const multi1d<int>& origin, const multi1d<int>& mom_offset, bool avg_equiv_mom, int j_decay);
 
   int numMomenta() const { return static_cast<int>(momenta.size()); }
   const multi1d<int>& momentum(int k) const { return momenta[k]; }
-  int momToNum(const multi1d<int>& mom) const;                 // -1 for one that is not listed
+  int momToNum(const multi1d<int>& mom) const;                 // its place in the list, or -1
   static multi1d<int> canonicalOrder(const multi1d<int>& mom); // absolute values, the largest first
 
   int decayDir() const { return j_decay; }
@@ -35,11 +35,12 @@ public:
   const UnorderedSet& sliceSet() const { return slices; }
   int numSites() const { return Layout::vol(); }
 
-  // The phase field of a listed momentum, computed when it is first asked for.
+  // The phase of momentum k at every site, computed when it is first asked for.
   const LatticeComplex& phase(int k) const;
 
-  // The same for sums that take one direction after the other: the phase of a listed momentum is the sum of its
-  // products. Equal waves of a direction are one object.
+  // A plane wave over the lattice as a product of waves along its directions, for sums that take one direction after
+  // the other. The phase of momentum number `listed` is the sum of its products, each times its weight. Products that
+  // agree along a direction share the wave there.
   struct WaveProduct
   {
     int listed;
@@ -48,15 +49,15 @@ public:
   };
   std::vector<WaveProduct> waveProducts() const;
 
-  // [momentum][slice]: the sum over the slice of phase times field. Collective, with one global sum also for many
-  // fields.
+  // Sums the phase times a field over each time slice; the result is [momentum][slice]. Collective, with one global sum
+  // for all fields of a call.
   multi2d<Complex> sft(const LatticeComplex& cf) const;
   multi2d<Complex> sft(const LatticeReal& cf) const;
   multi1d<multi2d<Complex>> sft(const multi1d<LatticeComplex>& cf) const;
   multi2d<SpinMatrix> sft(const LatticeSpinMatrix& cf) const;
 
 private:
-  // One momentum of the sphere: its components before the offset, and the listed one that it belongs to.
+  // A momentum p with p^2 <= mom2_max, before mom_offset is added, and the place in the list that it counts for.
   struct Member
   {
     std::array<int, Nd> p;
@@ -72,11 +73,11 @@ private:
   bool avg_equiv_mom;
   int j_decay;
   int radius;                  // the largest component
-  std::vector<int> directions; // of the components
+  std::vector<int> directions; // that of each component
   std::vector<multi1d<int>> momenta;
   std::vector<Member> members;
-  std::vector<double> weights;                  // of a member of each listed momentum
-  std::array<std::vector<PlaneWave>, Nd> waves; // by component, for p from -radius to radius
+  std::vector<double> weights;                  // 1 / the number of members of each listed momentum
+  std::array<std::vector<PlaneWave>, Nd> waves; // waves[component][p + radius]
   UnorderedSet slices;
   mutable std::vector<std::optional<LatticeComplex>> phases;
 };

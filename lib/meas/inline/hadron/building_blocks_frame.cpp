@@ -113,7 +113,7 @@ void writeBlockPlaquettes(XMLWriter& xml_out, BlockLog& log, const GaugeField& u
 
 void writeChecks(XMLWriter& xml_out, const std::string& prefix, StoredQuark& quark, BlockLog& log, const char* what)
 {
-  const multi1d<Real> check = sliceNorms(quark.field, tDir());
+  const multi1d<Real> check = sliceNorms(quark.data, tDir());
   log.line(what, " check = ", toDouble(check[0]));
   quark.writeDocuments(xml_out, prefix + "XML", prefix + "RecordXML");
   write(xml_out, prefix + "Check", check);
@@ -134,7 +134,7 @@ const LatticePropagator& readBlockForward(XMLWriter& xml_out, BlockLog& log, con
   pop(xml_out);
   WrenIO::cout << "Forward propagator successfully parsed" << std::endl;
   log.line("finished parsing forward propagator ", id);
-  return F.field;
+  return F.data;
 }
 
 // --- The files ---

@@ -164,7 +164,7 @@ private:
     quark.header<KestrelProp_t>("/Propagator/ForwardProp");
     const auto source = quark.header<PropSourceConst_t>("/Propagator/PropSource");
     quark.writeDocuments(xml_out, "Propagator_file_info", "Propagator_record_info");
-    return {quark.field, checkedTSrce(source), checkedSlice("t_source", source.t_source, params.param.j_decay)};
+    return {quark.data, checkedTSrce(source), checkedSlice("t_source", source.t_source, params.param.j_decay)};
   }
 
   FormFac_sequential_source_t formFactors(XMLWriter& xml_out, const GaugeField& u, const Forward& forward,
@@ -177,7 +177,7 @@ private:
       read(quark.record_xml, "/SequentialProp/SeqSource", sink);
       checkedSinkMom(sink.sink_mom);
       quark.writeDocuments(xml_out, "SequentialProp_file_info", "SequentialProp_record_info");
-      return quark.field;
+      return quark.data;
     });
     WrenIO::cout << "Sequential propagator successfully parsed" << std::endl;
     writeSliceNorms(xml_out, "Backward_prop_correlator", "backward_prop_corr", seqprop, tDir());

@@ -173,7 +173,7 @@ private:
     pop(xml_out);
     WrenIO::cout << "Backward propagator successfully parse" << std::endl;
     log.line("finished reading backward u propagator ", entry.BkwdPropId, " ... ");
-    return B.field;
+    return B.data;
   }
 };
 } // namespace

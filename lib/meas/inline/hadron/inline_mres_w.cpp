@@ -106,7 +106,7 @@ private:
       read(quark.record_xml, "/Propagator/PropSource", source);
       checkedDecayDir(source.j_decay);
     });
-    const LatticePropagator& S = quark.field;
+    const LatticePropagator& S = quark.data;
     const std::string recorded = "/Propagator/StateInfo";
     const std::string stateInfo =
         quark.record_xml.count(recorded) == 1 ? elementText(quark.record_xml, recorded) : params.state_info;

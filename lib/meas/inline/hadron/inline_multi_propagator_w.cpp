@@ -70,16 +70,16 @@ private:
     StoredQuark source = guard(": error message: ", [&] { return StoredQuark(params.named_obj.source_id); });
     guard(": error message: ", [&] { describeSource(xml_out, source); });
     proginfo(xml_out);
-    writeSource(xml_out, params.named_obj.source_id, localNorm2(source.field));
+    writeSource(xml_out, params.named_obj.source_id, localNorm2(source.data));
 
     multi1d<LatticePropagator> propagators;
-    const int ncg_had = solve(propagators, xml_out, source.field, u);
+    const int ncg_had = solve(propagators, xml_out, source.data, u);
     writeIterations(xml_out, ncg_had);
     for (int i = 0; i < propagators.size(); ++i) {
       push(xml_out, "Prop_correlator");
       write(xml_out, "Number", i);
       write(xml_out, "Mass", params.param.MultiMasses[i]);
-      write(xml_out, "prop_corr", sliceNorms(propagators[i], Nd - 1));
+      write(xml_out, "prop_corr", sliceNorms(propagators[i], tDir()));
       pop(xml_out);
     }
     for (int i = 0; i < propagators.size(); ++i)

@@ -94,7 +94,7 @@ private:
     if (noise.record_xml.count("/MakeSource") == 0) throw std::string("No appropriate header found");
     auto header = noise.header<PropSourceConst_t>("/MakeSource/PropSource");
     checkedDecayDir(header.j_decay);
-    B = noise.field;
+    B = noise.data;
 
     push(xml_out, "NoisySource");
     write(xml_out, "NoisySrcId", params.bb.NoisySrcId);

@@ -89,14 +89,14 @@ private:
       write(file_xml, "ForwardProp", F.header<KestrelProp_t>("/Propagator/ForwardProp"));
       write(file_xml, "PropSource", F.header<PropSourceConst_t>("/Propagator/PropSource"));
 
-      const multi1d<Real> check = sliceNorms(F.field, tDir());
+      const multi1d<Real> check = sliceNorms(F.data, tDir());
       WrenIO::cout << "forward propagator check = " << check[0] << std::endl;
       push(xml_out, "ForwardProp");
       F.writeDocuments(xml_out, "PropXML", "PropRecordXML");
       write(xml_out, "PropCheck", check);
       pop(xml_out);
       WrenIO::cout << "Forward propagator successfully parsed" << std::endl;
-      return F.field;
+      return F.data;
     });
   }
 };

@@ -65,7 +65,7 @@ private:
       write(xml_out, "Seqprop_info", quark.record_xml);
       read(quark.record_xml, "/SequentialProp", header);
       checkedDecayDir(header.seq_source.j_decay);
-      return quark.field;
+      return quark.data;
     });
     WrenIO::cout << "Sequential propagator successfully read and parsed" << std::endl;
 

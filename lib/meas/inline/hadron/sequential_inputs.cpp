@@ -11,7 +11,7 @@ ForwardQuarks::ForwardQuarks(XMLWriter& xml_out, const multi1d<std::string>& ids
   for (int i = 0; i < ids.size(); ++i) {
     push(xml_out, "elem");
     StoredQuark quark(ids[i]);
-    props[i] = quark.field;
+    props[i] = quark.data;
     headers[i] = headerOf(quark);
     write(xml_out, "Propagator_info", quark.record_xml);
     pop(xml_out);

@@ -1,17 +1,14 @@
 // A propagator or a source in the store of named objects, with its two documents.
 #pragma once
 
-#include "named_objmap.h"
+#include "meas/inline/io/object_transfer.h"
 
 namespace Kestrel {
-// Throws what the store throws. Collective.
-struct StoredQuark
+// A quark's propagator or source in the store, with readers of its two XML documents. Throws what the store throws.
+// Collective.
+struct StoredQuark : StoredObject<LatticePropagator, XMLReader>
 {
-  explicit StoredQuark(const std::string& id) : field(TheNamedObjMap::Instance().getData<LatticePropagator>(id))
-  {
-    TheNamedObjMap::Instance().get(id).getFileXML(file_xml);
-    TheNamedObjMap::Instance().get(id).getRecordXML(record_xml);
-  }
+  using StoredObject::StoredObject;
 
   template <class Header> Header header(const std::string& path)
   {
@@ -25,8 +22,5 @@ struct StoredQuark
     write(xml, fileName, file_xml);
     write(xml, recordName, record_xml);
   }
-
-  const LatticePropagator& field;
-  XMLReader file_xml, record_xml;
 };
 } // namespace Kestrel

@@ -2,6 +2,7 @@
 #pragma once
 
 namespace Kestrel::InlineStaggeredHadronAggregateEnv {
-// False after the hadron family's registration, which has taken the name "APPLY_FERM_STATE".
+// Registers the measurements on staggered quarks. Returns false if those on four-spin quarks are registered already:
+// they have a measurement of the same name, "APPLY_FERM_STATE".
 bool registerAll();
 } // namespace Kestrel::InlineStaggeredHadronAggregateEnv

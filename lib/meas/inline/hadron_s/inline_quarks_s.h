@@ -1,4 +1,4 @@
-// From a source to a smeared propagator for fields of one spin: the measurements of four spins under other names.
+// The measurements that make sources, propagators and smeared sinks of staggered quarks.
 #pragma once
 
 #include <string>
@@ -16,7 +16,7 @@ namespace InlineStaggeredSinkSmearEnv {
 extern const std::string name;
 bool registerAll();
 } // namespace InlineStaggeredSinkSmearEnv
-namespace InlineStaggeredFermStateEnv { // has the name of the four-spin one, and the first to register keeps it
+namespace InlineStaggeredFermStateEnv { // "APPLY_FERM_STATE", unless that of four spins has the name already
 extern const std::string name;
 bool registerAll();
 } // namespace InlineStaggeredFermStateEnv

@@ -12,7 +12,7 @@
 
 namespace Kestrel {
 namespace {
-constexpr int j_decay = 3;
+constexpr int j_decay = tDir();
 
 struct InlineStaggeredSpectrumParams : InlineParams
 {

@@ -1,22 +1,26 @@
-// The nucleons of the staggered spectrum in its output. Their time is not counted from t_source, which is only written.
+// Writes the nucleons of the staggered spectrum. Their times are counted from 0, not from t_source, which is only
+// noted.
 #pragma once
 
 #include "meas/inline/hadron_s/util_compute_quark_prop_s.h"
 
 namespace Kestrel {
-// What a letter in the names of the correlators stands for.
+// Writes what a letter in the names of the nucleons stands for: a type of source, and the width of its fuzzing.
 void write_smearing_info(const std::string& tag, stag_src_enum type, XMLWriter& xml_out, int fuzz_width);
 
-// One correlator, as the group `tag`.
+// Writes the correlator of the nucleon of three staggered quarks, under the name tag.
 void ks_compute_baryon(const std::string& tag, const LatticeStaggeredPropagator& q1,
                        const LatticeStaggeredPropagator& q2, const LatticeStaggeredPropagator& q3, XMLWriter& xml_out,
                        int j_decay, int t_length);
 void ks_compute_baryon(const std::string& tag, const LatticeStaggeredPropagator& q, XMLWriter& xml_out, int j_decay,
                        int t_length);
 
-// The group "baryon_correlators": of the local propagator, or of those of MakeFuzzedCornerProp.
+// Writes the group "baryon_correlators" with the nucleon of the local propagator P.
 void compute_local_baryon_s(XMLWriter& xml_out, int t_source, int j_decay, int t_length,
                             const LatticeStaggeredPropagator& P);
+
+// Writes the group "baryon_correlators" with the nucleons whose quarks are local or fuzzed, at the source and at the
+// sink. P0 to P3 are the propagators of MakeFuzzedCornerProp.
 void compute_vary_baryon_s(XMLWriter& xml_out, int t_source, int fuzz_width, int j_decay, int t_length,
                            const LatticeStaggeredPropagator& P0, const LatticeStaggeredPropagator& P1,
                            const LatticeStaggeredPropagator& P2, const LatticeStaggeredPropagator& P3);

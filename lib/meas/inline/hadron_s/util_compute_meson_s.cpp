@@ -60,7 +60,7 @@ int compute_singlet_ps(LatticeStaggeredFermion& psi, const Quark& quark_propagat
       [](int) {},
       [&](int color, SolvedColumn& column) {
         push(xml_out, "Qprop");
-        writeSolve(xml_out, Mass, RsdCG, column);
+        writeSolve(xml_out, {.RsdCG = RsdCG, .Mass = Mass}, column);
         pop(xml_out);
         ncg_had += column.result.n_count;
         FermToProp(column.psi, fromFarCorner, color);

@@ -10,20 +10,26 @@ namespace Kestrel {
 namespace {
 using Quark = LatticeStaggeredFermion;
 
-struct CornerSolves
+struct SourceKind
 {
   stag_src_enum type;
   bool gauge_shift, sym_shift;
+};
+
+struct CornerSolves
+{
+  SourceKind kind;
   const GaugeField& u;
   const StaggeredSolver& solver;
   XMLWriter& xml_out;
-  Real RsdCG, Mass;
+  SolverSettings settings;
   int j_decay;
   const GaugeField* u_smr = nullptr; // without them no source is fuzzed
   int fuzz_width = 0;
 
   Quark source(int corner, int color) const
   {
+    const auto& [type, gauge_shift, sym_shift] = kind;
     check_qprop_source_compatability(type, gauge_shift, sym_shift, u_smr ? COMPUTE_QPROP_FUZZED : COMPUTE_QPROP);
     Quark chi = cornerSource(type, corner, color, u, sym_shift);
     if (type == FUZZED_SRC) fuzz_smear(*u_smr, Quark(chi), chi, fuzz_width, j_decay);
@@ -37,7 +43,7 @@ struct CornerSolves
     if (corner == 0) {
       push(xml_out, "Qprop");
       write(xml_out, "Staggered_src_tag", corner);
-      writeSolve(xml_out, Mass, RsdCG, column);
+      writeSolve(xml_out, settings, column);
       pop(xml_out);
     }
     return column.result.n_count;
@@ -129,10 +135,10 @@ Quark cornerSource(stag_src_enum type, int corner, int color, const GaugeField& 
   return point;
 }
 
-void writeSolve(XMLWriter& xml_out, const Real& Mass, const Real& RsdCG, const SolvedColumn& column)
+void writeSolve(XMLWriter& xml_out, const SolverSettings& solver, const SolvedColumn& column)
 {
-  write(xml_out, "Mass", Mass);
-  write(xml_out, "RsdCG", RsdCG);
+  write(xml_out, "Mass", solver.Mass);
+  write(xml_out, "RsdCG", solver.RsdCG);
   write(xml_out, "n_count", column.result.n_count);
   write(xml_out, "time_in_sec", column.seconds);
 }
@@ -141,15 +147,19 @@ int compute_quark_propagator_s(Quark& psi, stag_src_enum type, bool gauge_shift,
                                const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay,
                                int src_ind, int color_source)
 {
-  return CornerSolves{type, gauge_shift, sym_shift, u, solver, xml_out, RsdCG, Mass, j_decay}.column(psi, src_ind,
-                                                                                                     color_source);
+  const SourceKind kind{.type = type, .gauge_shift = gauge_shift, .sym_shift = sym_shift};
+  const SolverSettings settings{.RsdCG = RsdCG, .Mass = Mass};
+  const CornerSolves solves{kind, u, solver, xml_out, settings, j_decay};
+  return solves.column(psi, src_ind, color_source);
 }
 
 int compute_quark_propagator_s(Quark& psi, stag_src_enum type, bool gauge_shift, bool sym_shift, int fuzz_width,
                                const GaugeField& u, const GaugeField& u_smr, const StaggeredSolver& solver,
                                XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay, int src_ind, int color_source)
 {
-  const CornerSolves solves{type, gauge_shift, sym_shift, u, solver, xml_out, RsdCG, Mass, j_decay, &u_smr, fuzz_width};
+  const SourceKind kind{.type = type, .gauge_shift = gauge_shift, .sym_shift = sym_shift};
+  const SolverSettings settings{.RsdCG = RsdCG, .Mass = Mass};
+  const CornerSolves solves{kind, u, solver, xml_out, settings, j_decay, &u_smr, fuzz_width};
   return solves.column(psi, src_ind, color_source);
 }
 
@@ -158,7 +168,9 @@ int MakeCornerProp(Quark& psi, bool gauge_shift, bool sym_shift, const GaugeFiel
                    stag_src_enum type)
 {
   WrenIO::cout << "LOCAL INVERSIONS" << std::endl;
-  const CornerSolves solves{type, gauge_shift, sym_shift, u, solver, xml_out, RsdCG, Mass, j_decay};
+  const SourceKind kind{.type = type, .gauge_shift = gauge_shift, .sym_shift = sym_shift};
+  const SolverSettings settings{.RsdCG = RsdCG, .Mass = Mass};
+  const CornerSolves solves{kind, u, solver, xml_out, settings, j_decay};
   return solves.propagators(psi, &result, 1);
 }
 
@@ -167,8 +179,9 @@ int MakeFuzzedCornerProp(Quark& psi, int fuzz_width, bool gauge_shift, bool sym_
                          Real Mass, int j_decay, bool fuzzed_sinks, Quark& psi_fuzz, LatticeStaggeredPropagator& P0,
                          LatticeStaggeredPropagator& P1, LatticeStaggeredPropagator& P2, LatticeStaggeredPropagator& P3)
 {
-  const CornerSolves solves{
-      GAUGE_INVAR_LOCAL_SOURCE, gauge_shift, sym_shift, u, solver, xml_out, RsdCG, Mass, j_decay, &u_smr, fuzz_width};
+  const SourceKind kind{.type = GAUGE_INVAR_LOCAL_SOURCE, .gauge_shift = gauge_shift, .sym_shift = sym_shift};
+  const SolverSettings settings{.RsdCG = RsdCG, .Mass = Mass};
+  const CornerSolves solves{kind, u, solver, xml_out, settings, j_decay, &u_smr, fuzz_width};
   const auto pass = [&](const char* heading, LatticeStaggeredPropagator& local, LatticeStaggeredPropagator& fuzzed) {
     WrenIO::cout << heading << std::endl;
     const int ncg_had = solves.propagators(psi, &local, 1);
@@ -187,14 +200,19 @@ int build_basic_8_props(multi1d<LatticeStaggeredPropagator>& props, stag_src_enu
                         bool sym_shift, const GaugeField& u, const StaggeredSolver& solver, XMLWriter& xml_out,
                         Real RsdCG, Real Mass, int j_decay)
 {
-  return CornerSolves{type, gauge_shift, sym_shift, u, solver, xml_out, RsdCG, Mass, j_decay}.cube(props);
+  const SourceKind kind{.type = type, .gauge_shift = gauge_shift, .sym_shift = sym_shift};
+  const SolverSettings settings{.RsdCG = RsdCG, .Mass = Mass};
+  const CornerSolves solves{kind, u, solver, xml_out, settings, j_decay};
+  return solves.cube(props);
 }
 
 int build_basic_8_props(multi1d<LatticeStaggeredPropagator>& props, stag_src_enum type, bool gauge_shift,
                         bool sym_shift, int fuzz_width, const GaugeField& u, const GaugeField& u_smr,
                         const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay)
 {
-  const CornerSolves solves{type, gauge_shift, sym_shift, u, solver, xml_out, RsdCG, Mass, j_decay, &u_smr, fuzz_width};
+  const SourceKind kind{.type = type, .gauge_shift = gauge_shift, .sym_shift = sym_shift};
+  const SolverSettings settings{.RsdCG = RsdCG, .Mass = Mass};
+  const CornerSolves solves{kind, u, solver, xml_out, settings, j_decay, &u_smr, fuzz_width};
   return solves.cube(props);
 }
 

@@ -8,24 +8,31 @@
 
 namespace Kestrel {
 enum stag_src_enum : int {
-  LOCAL_SRC = 0,               // on the corner delta
-  FUZZED_SRC = 1,              // that, fuzzed
-  GAUGE_INVAR_LOCAL_SOURCE = 2 // on the origin, then shifted along the links: to -delta, or to both sides
+  LOCAL_SRC = 0,               // a point on the corner delta
+  FUZZED_SRC = 1,              // a point on the corner delta, fuzzed
+  GAUGE_INVAR_LOCAL_SOURCE = 2 // a point on the origin, shifted along the links: to -delta, or to both sides
 };
 enum func_flag : int { COMPUTE_QPROP_FUZZED = 0, COMPUTE_QPROP = 1, COMPUTE_SINGLET_PS = 2 };
 
-const char* sourceName(stag_src_enum type); // null for a value that is none
+const char* sourceName(stag_src_enum type); // null for a number that is no type
 
-// True, or else the run ends: the source has to be as covariant as the shifts at the sink.
+// Returns true, or ends the run if the type of source does not suit the caller or the shifts at the sink: only both or
+// neither may be gauge covariant.
 bool check_qprop_source_compatability(stag_src_enum type, bool gauge_shift, bool sym_shift, func_flag caller);
 
-// Without the fuzzing of FUZZED_SRC.
+// Makes the source on a corner (0 to 15) of the hypercube. That of FUZZED_SRC is still to be fuzzed.
 LatticeStaggeredFermion cornerSource(stag_src_enum type, int corner, int color, const GaugeField& u, bool sym_shift);
 
-// What the group "Qprop" says of a solve.
-void writeSolve(XMLWriter& xml_out, const Real& Mass, const Real& RsdCG, const SolvedColumn& column);
+// What the output notes of a solver: its residual, and the quark's mass.
+struct SolverSettings
+{
+  Real RsdCG, Mass;
+};
 
-// One column, from the psi given.
+// Writes the solver's settings and a solve's iterations and time, as the group "Qprop" holds them.
+void writeSolve(XMLWriter& xml_out, const SolverSettings& solver, const SolvedColumn& column);
+
+// Solves for one column, color_source, of the propagator of the hypercube's corner src_ind. psi is the first guess.
 int compute_quark_propagator_s(LatticeStaggeredFermion& psi, stag_src_enum type, bool gauge_shift, bool sym_shift,
                                const GaugeField& u, const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG,
                                Real Mass, int j_decay, int src_ind, int color_source);
@@ -34,13 +41,14 @@ int compute_quark_propagator_s(LatticeStaggeredFermion& psi, stag_src_enum type,
                                const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay,
                                int src_ind, int color_source);
 
-// The propagator of corner 0.
+// Solves for the propagator of corner 0 of the hypercube.
 int MakeCornerProp(LatticeStaggeredFermion& psi, bool gauge_shift, bool sym_shift, const GaugeField& u,
                    const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay,
                    LatticeStaggeredPropagator& result, stag_src_enum type);
 
-// The same in P0. With fuzzed_sinks P1 is P0 with its sink fuzzed, and P2 and P3 are those two once more: the pass of
-// the "fuzzed source" solves the local one.
+// Solves for the propagator P0 of corner 0 of the hypercube. With fuzzed_sinks, P1 is P0 with its sink fuzzed, and P2
+// and P3 repeat P0 and P1: the pass that the console calls "FUZZED SOURCE INVERSIONS" solves for the local source
+// again.
 int MakeFuzzedCornerProp(LatticeStaggeredFermion& psi, int fuzz_width, bool gauge_shift, bool sym_shift,
                          const GaugeField& u, const GaugeField& u_smr, const StaggeredSolver& solver,
                          XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay, bool fuzzed_sinks,
@@ -48,7 +56,7 @@ int MakeFuzzedCornerProp(LatticeStaggeredFermion& psi, int fuzz_width, bool gaug
                          LatticeStaggeredPropagator& P1, LatticeStaggeredPropagator& P2,
                          LatticeStaggeredPropagator& P3);
 
-// The propagators of the corners 0 to 7.
+// Solves for the propagators of the corners 0 to 7 of the hypercube.
 int build_basic_8_props(multi1d<LatticeStaggeredPropagator>& props, stag_src_enum type, bool gauge_shift,
                         bool sym_shift, const GaugeField& u, const StaggeredSolver& solver, XMLWriter& xml_out,
                         Real RsdCG, Real Mass, int j_decay);
@@ -56,6 +64,6 @@ int build_basic_8_props(multi1d<LatticeStaggeredPropagator>& props, stag_src_enu
                         bool sym_shift, int fuzz_width, const GaugeField& u, const GaugeField& u_smr,
                         const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay);
 
-// Ten steps of APE smearing in space.
+// Smears the links by ten steps of APE smearing in the directions other than j_decay.
 void DoFuzzing(const GaugeField& u, GaugeField& u_smr, int j_decay);
 } // namespace Kestrel

@@ -6,8 +6,11 @@
 namespace Kestrel::InlineDefaultGaugeField {
 std::string getId(); // "default_gauge_field"
 
-// Each ends the run when it comes out of turn: set after set, get before set.
+// Stores the field, and the record of how it was made. A second call without a reset between ends the run.
 void set(GaugeField u, XMLBufferWriter& record);
+
+// Copies the field and its two XML documents. Without a field the run ends.
 void get(GaugeField& u, XMLBufferWriter& file, XMLBufferWriter& record);
+
 void reset();
 } // namespace Kestrel::InlineDefaultGaugeField

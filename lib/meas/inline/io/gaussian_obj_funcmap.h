@@ -1,4 +1,4 @@
-// New objects of Gaussian noise, by the name of their type.
+// Fills new objects of the store with Gaussian noise, by the name of their type.
 #pragma once
 
 #include "functionmap.h"

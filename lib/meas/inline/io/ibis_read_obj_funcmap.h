@@ -1,4 +1,4 @@
-// From a lattice record file into the store, by the name of the object's type.
+// Reads an object from a lattice record file into the store, by the name of its type.
 #pragma once
 
 #include "functionmap.h"

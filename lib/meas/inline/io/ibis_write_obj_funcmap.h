@@ -1,4 +1,4 @@
-// From the store into a lattice record file, by the name of the object's type.
+// Writes an object of the store into a lattice record file, by the name of its type.
 #pragma once
 
 #include "functionmap.h"

@@ -50,7 +50,7 @@ using VolumeParams = Params<ID | TYPE | WRITTEN_FILE | VOLFMT>;
 
 struct InlineSmewWriteNamedObjParams : WriteParams
 {
-  int j_decay = Nd - 1, t_start = 0, t_end = 0;
+  int j_decay = tDir(), t_start = 0, t_end = 0;
 };
 
 void read(XMLReader& xml, const std::string& path, InlineSmewWriteNamedObjParams& params)
@@ -159,21 +159,24 @@ void xmlWrite(const ObjectParams& p)
 
 // --- One frame ---
 
-struct Texts
+// What the table says of a measurement.
+struct Description
 {
-  const char *name, *group, *readError;
+  const char *readError, *name, *group;
   const char* action;            // on the console, behind the name
   const char* attempt = nullptr; // there before the object's id, where that goes to the output too
   const char* failure = ": error message: ";
   const char* castFailure = ": cast error";
+  bool (*registerMap)() = [] { return true; }; // of the function map that the work calls
 };
 
-template <const Texts& texts, class Parameters, auto work> class InlineNamedObj : public InlineMeasurement<Parameters>
+template <const Description& description, class Parameters, auto work>
+class InlineNamedObj : public InlineMeasurement<Parameters>
 {
 public:
-  static constexpr MeasurementKind kind{.name = texts.name,
-                                        .group = texts.group,
-                                        .readError = texts.readError,
+  static constexpr MeasurementKind kind{.name = description.name,
+                                        .group = description.group,
+                                        .readError = description.readError,
                                         .ownFile = false,
                                         .closing = MeasurementKind::SUCCESS};
   using InlineMeasurement<Parameters>::InlineMeasurement;
@@ -182,125 +185,67 @@ private:
   void func(unsigned long update_no, XMLWriter& xml_out) override
   {
     this->pushGroup(xml_out, update_no);
-    WrenIO::cout << kind.name << texts.action << std::endl;
-    if (texts.attempt) {
-      WrenIO::cout << texts.attempt << this->params.object_id << std::endl;
+    WrenIO::cout << kind.name << description.action << std::endl;
+    if (description.attempt) {
+      WrenIO::cout << description.attempt << this->params.object_id << std::endl;
       write(xml_out, "object_id", this->params.object_id);
     }
     const auto step = [&] { work(this->params); };
-    this->guard(texts.failure, step, texts.castFailure);
+    this->guard(description.failure, step, description.castFailure);
     pop(xml_out);
   }
 };
-
-// With the function map that it calls.
-template <class Measurement, auto... registerMap> bool registerWith()
-{
-  static bool registered = false;
-  return registerOnce(registered, {registerMap..., registerMeasurement<Measurement>});
-}
 } // namespace
 
 // --- The table ---
 
-namespace InlineIbisReadNamedObjEnv {
-constexpr Texts texts{"IBIS_READ_NAMED_OBJECT",
-                      "ibis_read_named_obj",
-                      "InlineIbisReadNamedObjParams: caught Exception reading XML: ",
-                      ": object reader",
-                      "Attempt to read object name = ",
-                      ": map call failed: ",
-                      ": caught dynamic cast error"};
-using InlineIbisReadNamedObj = InlineNamedObj<texts, ReadParams, ibisRead>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineIbisReadNamedObj, IbisReadObjCallMapEnv::registerAll>(); }
-} // namespace InlineIbisReadNamedObjEnv
+// Defines a measurement with its name and its registration.
+#define DEFINE_MEASUREMENT(Measurement, Parameters, work, ...)                                                         \
+  namespace Measurement##Env                                                                                           \
+  {                                                                                                                    \
+    constexpr Description description{.readError = #Measurement "Params: caught Exception reading XML: ",              \
+                                      __VA_ARGS__};                                                                    \
+    using Measurement = InlineNamedObj<description, Parameters, work>;                                                 \
+    const std::string name = description.name;                                                                         \
+    bool registerAll()                                                                                                 \
+    {                                                                                                                  \
+      static bool registered = false;                                                                                  \
+      return registerOnce(registered, {description.registerMap, registerMeasurement<Measurement>});                    \
+    }                                                                                                                  \
+  }
 
-namespace InlineIbisWriteNamedObjEnv {
-constexpr Texts texts{"IBIS_WRITE_NAMED_OBJECT", "ibis_write_named_obj",
-                      "InlineIbisWriteNamedObjParams: caught Exception reading XML: ", ": object writer",
-                      "Attempt to write object name = "};
-using InlineIbisWriteNamedObj = InlineNamedObj<texts, VolumeParams, ibisWrite>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineIbisWriteNamedObj, IbisWriteObjCallMapEnv::registerAll>(); }
-} // namespace InlineIbisWriteNamedObjEnv
-
-namespace InlineIbisWriteEraseNamedObjEnv {
-constexpr Texts texts{"IBIS_WRITE_ERASE_NAMED_OBJECT", "ibis_write_erase_named_obj",
-                      "InlineIbisWriteEraseNamedObjParams: caught Exception reading XML: ", ": object writer",
-                      "Attempt to write then delete an object name = "};
-using InlineIbisWriteEraseNamedObj = InlineNamedObj<texts, VolumeParams, ibisWriteErase>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineIbisWriteEraseNamedObj, IbisWriteObjCallMapEnv::registerAll>(); }
-} // namespace InlineIbisWriteEraseNamedObjEnv
-
-namespace InlineEraseNamedObjEnv {
-constexpr Texts texts{"ERASE_NAMED_OBJECT", "erase_named_obj",
-                      "InlineEraseNamedObjParams: caught Exception reading XML: ", ": object erase",
-                      "Attempt to erase object name = "};
-using InlineEraseNamedObj = InlineNamedObj<texts, Params<ID>, erase>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineEraseNamedObj>(); }
-} // namespace InlineEraseNamedObjEnv
-
-namespace InlineListNamedObjEnv {
-constexpr Texts texts{"LIST_NAMED_OBJECT", "list_named_obj",
-                      "InlineListNamedObjParams: caught Exception reading XML: ", ": object list"};
-using InlineListNamedObj = InlineNamedObj<texts, Params<0>, list>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineListNamedObj>(); }
-} // namespace InlineListNamedObjEnv
-
-namespace InlineGaussianInitNamedObjEnv {
-constexpr Texts texts{"GAUSSIAN_INIT_NAMED_OBJECT", "gaussian_init_named_obj",
-                      "InlineGaussianInitNamedObjParams: caught Exception reading XML: ", ": gaussian init"};
-using InlineGaussianInitNamedObj = InlineNamedObj<texts, Params<ID | TYPE>, gaussianInit>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineGaussianInitNamedObj, GaussianInitObjCallMapEnv::registerAll>(); }
-} // namespace InlineGaussianInitNamedObjEnv
-
-namespace InlineSmewReadNamedObjEnv {
-constexpr Texts texts{"SMEW_READ_NAMED_OBJECT", "smew_read_named_obj",
-                      "InlineSmewReadNamedObjParams: caught Exception reading XML: ", ": object reader",
-                      "Attempt to read object name = "};
-using InlineSmewReadNamedObj = InlineNamedObj<texts, ReadParams, smewRead>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineSmewReadNamedObj, SmewReadObjCallMapEnv::registerAll>(); }
-} // namespace InlineSmewReadNamedObjEnv
-
-namespace InlineSmewWriteNamedObjEnv {
-constexpr Texts texts{"SMEW_WRITE_NAMED_OBJECT", "smew_write_named_obj",
-                      "InlineSmewWriteNamedObjParams: caught Exception reading XML: ", ": object writer",
-                      "Attempt to write object name = "};
-using InlineSmewWriteNamedObj = InlineNamedObj<texts, InlineSmewWriteNamedObjParams, smewWrite>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineSmewWriteNamedObj, SmewWriteObjCallMapEnv::registerAll>(); }
-} // namespace InlineSmewWriteNamedObjEnv
-
-namespace InlineNERSCReadNamedObjEnv {
-constexpr Texts texts{"NERSC_READ_NAMED_OBJECT", "nersc_read_named_obj",
-                      "InlineNERSCReadNamedObjParams: caught Exception reading XML: ", ": object reader",
-                      "Attempt to read object name = "};
-using InlineNERSCReadNamedObj = InlineNamedObj<texts, Params<ID | READ_FILE>, nerscRead>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineNERSCReadNamedObj>(); }
-} // namespace InlineNERSCReadNamedObjEnv
-
-namespace InlineNERSCWriteNamedObjEnv {
-constexpr Texts texts{"NERSC_WRITE_NAMED_OBJECT", "nersc_write_named_obj",
-                      "InlineNERSCWriteNamedObjParams: caught Exception reading XML: ", ": object writer",
-                      "Attempt to write object name = "};
-using InlineNERSCWriteNamedObj = InlineNamedObj<texts, Params<ID | WRITTEN_FILE>, nerscWrite>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineNERSCWriteNamedObj>(); }
-} // namespace InlineNERSCWriteNamedObjEnv
-
-namespace InlineXMLWriteNamedObjEnv {
-constexpr Texts texts{"XML_WRITE_NAMED_OBJECT", "xml_write_named_obj",
-                      "InlineXMLWriteNamedObjParams: caught Exception reading XML: ", ": object writer",
-                      "Attempt to write object name = "};
-using InlineXMLWriteNamedObj = InlineNamedObj<texts, WriteParams, xmlWrite>;
-const std::string name = texts.name;
-bool registerAll() { return registerWith<InlineXMLWriteNamedObj, XMLWriteObjCallMapEnv::registerAll>(); }
-} // namespace InlineXMLWriteNamedObjEnv
+DEFINE_MEASUREMENT(InlineIbisReadNamedObj, ReadParams, ibisRead, .name = "IBIS_READ_NAMED_OBJECT",
+                   .group = "ibis_read_named_obj", .action = ": object reader",
+                   .attempt = "Attempt to read object name = ", .failure = ": map call failed: ",
+                   .castFailure = ": caught dynamic cast error", .registerMap = IbisReadObjCallMapEnv::registerAll)
+DEFINE_MEASUREMENT(InlineIbisWriteNamedObj, VolumeParams, ibisWrite, .name = "IBIS_WRITE_NAMED_OBJECT",
+                   .group = "ibis_write_named_obj", .action = ": object writer",
+                   .attempt = "Attempt to write object name = ", .registerMap = IbisWriteObjCallMapEnv::registerAll)
+DEFINE_MEASUREMENT(InlineIbisWriteEraseNamedObj, VolumeParams, ibisWriteErase, .name = "IBIS_WRITE_ERASE_NAMED_OBJECT",
+                   .group = "ibis_write_erase_named_obj", .action = ": object writer",
+                   .attempt = "Attempt to write then delete an object name = ",
+                   .registerMap = IbisWriteObjCallMapEnv::registerAll)
+DEFINE_MEASUREMENT(InlineEraseNamedObj, Params<ID>, erase, .name = "ERASE_NAMED_OBJECT", .group = "erase_named_obj",
+                   .action = ": object erase", .attempt = "Attempt to erase object name = ")
+DEFINE_MEASUREMENT(InlineListNamedObj, Params<0>, list, .name = "LIST_NAMED_OBJECT", .group = "list_named_obj",
+                   .action = ": object list")
+DEFINE_MEASUREMENT(InlineGaussianInitNamedObj, Params<ID | TYPE>, gaussianInit, .name = "GAUSSIAN_INIT_NAMED_OBJECT",
+                   .group = "gaussian_init_named_obj", .action = ": gaussian init",
+                   .registerMap = GaussianInitObjCallMapEnv::registerAll)
+DEFINE_MEASUREMENT(InlineSmewReadNamedObj, ReadParams, smewRead, .name = "SMEW_READ_NAMED_OBJECT",
+                   .group = "smew_read_named_obj", .action = ": object reader",
+                   .attempt = "Attempt to read object name = ", .registerMap = SmewReadObjCallMapEnv::registerAll)
+DEFINE_MEASUREMENT(InlineSmewWriteNamedObj, InlineSmewWriteNamedObjParams, smewWrite, .name = "SMEW_WRITE_NAMED_OBJECT",
+                   .group = "smew_write_named_obj", .action = ": object writer",
+                   .attempt = "Attempt to write object name = ", .registerMap = SmewWriteObjCallMapEnv::registerAll)
+DEFINE_MEASUREMENT(InlineNERSCReadNamedObj, Params<ID | READ_FILE>, nerscRead, .name = "NERSC_READ_NAMED_OBJECT",
+                   .group = "nersc_read_named_obj", .action = ": object reader",
+                   .attempt = "Attempt to read object name = ")
+DEFINE_MEASUREMENT(InlineNERSCWriteNamedObj, Params<ID | WRITTEN_FILE>, nerscWrite, .name = "NERSC_WRITE_NAMED_OBJECT",
+                   .group = "nersc_write_named_obj", .action = ": object writer",
+                   .attempt = "Attempt to write object name = ")
+DEFINE_MEASUREMENT(InlineXMLWriteNamedObj, WriteParams, xmlWrite, .name = "XML_WRITE_NAMED_OBJECT",
+                   .group = "xml_write_named_obj", .action = ": object writer",
+                   .attempt = "Attempt to write object name = ", .registerMap = XMLWriteObjCallMapEnv::registerAll)
+#undef DEFINE_MEASUREMENT
 } // namespace Kestrel

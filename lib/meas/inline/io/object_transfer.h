@@ -6,8 +6,8 @@
 #include <initializer_list>
 
 namespace Kestrel {
-// An object of the store as it goes to a file. Failures are those of the store.
-template <class T> struct StoredObject
+// An object of the store with its two XML documents, as buffers to write or as readers. Throws what the store throws.
+template <class T, class Document = XMLBufferWriter> struct StoredObject
 {
   explicit StoredObject(const std::string& id) : data(TheNamedObjMap::Instance().getData<T>(id))
   {
@@ -16,10 +16,10 @@ template <class T> struct StoredObject
   }
 
   const T& data;
-  XMLBufferWriter file_xml, record_xml;
+  Document file_xml, record_xml;
 };
 
-// A new object as it came from a file; the documents are readers or buffers.
+// Stores a new object with its two XML documents, which are given as readers or as buffers.
 template <class T> void storeWithDocuments(const std::string& id, T data, auto&& file_xml, auto&& record_xml)
 {
   NamedObjectMap& store = TheNamedObjMap::Instance();
@@ -29,7 +29,7 @@ template <class T> void storeWithDocuments(const std::string& id, T data, auto&&
   store.get(id).setRecordXML(record_xml);
 }
 
-// A document of one element with nothing in it.
+// An XML document of one element with nothing in it.
 struct EmptyDocument : XMLBufferWriter
 {
   explicit EmptyDocument(const std::string& root)
@@ -39,7 +39,8 @@ struct EmptyDocument : XMLBufferWriter
   }
 };
 
-// The first call fills a function map and says whether each name was free; later calls do nothing.
+// Fills a map of functions, each under the name of the type of object that it handles. The first call says whether all
+// names were free; later calls do nothing.
 template <class Map>
 bool registerTypes(
     std::initializer_list<std::pair<const char*, typename std::remove_reference_t<decltype(Map::Instance())>::Function>>

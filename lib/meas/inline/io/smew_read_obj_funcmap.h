@@ -1,4 +1,4 @@
-// From a Smew file into the store, by the name of the object's type.
+// Reads an object from a Smew file into the store, by the name of its type.
 #pragma once
 
 #include "functionmap.h"

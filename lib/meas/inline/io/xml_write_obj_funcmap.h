@@ -1,4 +1,4 @@
-// From the store into an XML file, number by number, by the name of the object's type.
+// Writes an object of the store into an XML file, number by number, by the name of its type.
 #pragma once
 
 #include "functionmap.h"
