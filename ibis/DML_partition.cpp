@@ -6,8 +6,8 @@
 // the file and one message takes each owner its part.
 //
 // All nodes have to open a transfer together. After that, the nodes that have an I/O node in common have to make the
-// same calls for the same sites, also those that own none of them: messages may pass through any node. In parallel I/O
-// each node is its own I/O node, and moves its sites to or from their place in the file that all share.
+// same calls for the same sites, also those that own no such site: messages may pass through any of them. In parallel
+// I/O each node is its own I/O node, and moves its sites to or from their place in the file that all share.
 #include "DML.h"
 #include "DML_route.h"
 

@@ -80,12 +80,13 @@ int Skua_get_logical_number_of_dimensions();
 // The number of nodes along each direction of the logical grid, over which the lattice is divided. Has at least four
 // entries: directions beyond those of the grid have one node.
 const int* Skua_get_logical_dimensions();
-const int* Skua_get_logical_coordinates();
+const int* Skua_get_logical_coordinates();        // of this node; at least four, 0 beyond the grid's directions
 int* Skua_get_logical_coordinates_from(int node); // to be freed with free(); null for a node outside the grid
 
 int Skua_get_node_number_from(const int* coordinates);
 
-// Divides a lattice equally among the nodes. Uses the node grid that was declared, or else chooses one and declares it.
+// Divides a lattice equally among the nodes. Uses the node grid that was declared or that "-skua-geom" gives; without
+// one, chooses a grid and declares it.
 Skua_status_t Skua_layout_grid(const int* lattice_size, int ndim);
 const int* Skua_get_subgrid_dimensions();
 int Skua_get_number_of_subgrid_sites();
@@ -126,9 +127,11 @@ Skua_msghandle_t Skua_declare_receive_from(Skua_msgmem_t memory, int node, int p
 Skua_msghandle_t Skua_declare_send_to(Skua_msgmem_t memory, int node, int priority);
 
 // Declares a message that comes from the next node along dir: the forward one when isign > 0, else the backward one.
+// Returns null when the grid has no such direction.
 Skua_msghandle_t Skua_declare_receive_relative(Skua_msgmem_t memory, int dir, int isign, int priority);
 
 // Declares a message that goes to the next node along dir: the forward one when isign > 0, else the backward one.
+// Returns null when the grid has no such direction.
 Skua_msghandle_t Skua_declare_send_relative(Skua_msgmem_t memory, int dir, int isign, int priority);
 
 // Joins messages into one handle, which starts them and waits for them together. Takes ownership of their handles.

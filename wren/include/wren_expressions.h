@@ -161,7 +161,7 @@ struct EvalLeaf1 // evaluates a formula at site i of this node
 struct ElemLeaf // evaluates a formula of constants
 {
 };
-struct OpCombine // computes the operation between two operands
+struct OpCombine // applies each operation to its operands
 {
 };
 

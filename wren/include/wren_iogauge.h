@@ -27,10 +27,12 @@ struct ArchivGauge_t
 void read(XMLReader& xml, const std::string& path, ArchivGauge_t& header);
 void write(XMLWriter& xml, const std::string& path, const ArchivGauge_t& header);
 
-// Reads a configuration, Nd links for each site, and checks what the header says of the lattice, the checksum, the mean
-// plaquette and the link trace. Any failure ends the run.
+// Reads a configuration into u, which has to hold Nd fields, and checks what the header says of the lattice, the
+// checksum, the mean plaquette and the link trace. Any failure ends the run.
 void readArchiv(ArchivGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file);
 void readArchiv(multi1d<LatticeColorMatrix>& u, const std::string& file);
+
+// Reads a configuration and opens xml on its header, as a document with the root element "NERSC".
 void readArchiv(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string& file);
 
 // Writes a configuration, Nd links for each site, after setting the plaquette, link trace and checksum in its header.

@@ -71,7 +71,7 @@ using LaneHalfSpinor = LaneVector<2 * Nc>;
 
 constexpr int laneGroups(int lanes) { return (lanes + complexLaneCount - 1) / complexLaneCount; }
 
-// One real number for each of several fields that share vector registers, such as a factor or a sum over sites.
+// One real number, zero at first, for each of several fields that share vector registers: a factor or a sum over sites.
 class LaneReals
 {
 public:
@@ -128,8 +128,8 @@ public:
   int lanes() const { return laneTotal; }
   int groups() const { return groupCount; }
 
-  // The values at one site of a group of fields that share a vector register. In memory, the groups of a site follow
-  // each other.
+  // The values at one site, given by its number on this node, of a group of fields that share a vector register. In
+  // memory, the groups of a site follow each other.
   WREN_INLINE Site& operator()(long site, int group) { return values[(site - first) * groupCount + group]; }
   WREN_INLINE const Site& operator()(long site, int group) const { return values[(site - first) * groupCount + group]; }
 

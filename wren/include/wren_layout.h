@@ -122,8 +122,8 @@ private:
   static inline int volume = 0, nodeVolume = 0, node = 0, nodes = 0, created = 0;
 };
 
-// Returns what make() gives, and keeps it for the next calls with this key until the layout changes. For tables that
-// depend on the layout alone.
+// Returns what make() gives, and keeps it until the layout changes, for the next calls with the same lambda and key.
+// For tables that depend on the layout alone.
 template <class Make> const auto& oncePerLayout(int key, Make make)
 {
   static std::map<int, decltype(make())> tables;

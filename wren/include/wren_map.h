@@ -19,7 +19,7 @@ class MapFunc
 public:
   virtual ~MapFunc() = default;
   virtual multi1d<int> operator()(const multi1d<int>& x, int sign) const = 0;
-  // Maps the site x like operator(), but allocates no array. Worth overriding in maps that are made often.
+  // Maps the site x by operator(), which allocates an array. Maps that are made often should override this.
   virtual Coords at(const Coords& x, int sign) const { return toCoords((*this)(toArray(x), sign)); }
 };
 

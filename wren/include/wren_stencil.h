@@ -71,8 +71,8 @@ constexpr Receivers receiversOn(int cb) { return cb == 0 ? Receivers::even : Rec
 void returnFaces(std::span<const Map* const> maps, std::span<const std::shared_ptr<MapFace>> faces, Receivers receivers,
                  std::size_t bytesPerSite);
 
-// Brings the values of neighbours that live on other nodes, for the sites of one checkerboard. Each site has `points`
-// neighbours; Sent is the type of a value. Collective.
+// Brings the values of neighbours that live on other nodes, for the sites of checkerboard cb. Each site has `points`
+// neighbours, and each neighbour `count` values of type Sent. Collective.
 template <int points, class Sent> class Halo
 {
 public:
@@ -125,7 +125,7 @@ class Stencil
 public:
   Stencil() = default;
   // Prepares the sum over neighbours d of link(d) times the value that maps[d] brings. The maps have to outlive the
-  // stencil. siteBytes, the size of a field's site, only affects the speed.
+  // stencil. siteBytes, the size of a site with all fields' values, only affects the speed.
   Stencil(std::vector<const Map*> maps, const std::function<LatticeColorMatrix(int d)>& link, int siteBytes = 768);
 
   // Sums link times psi over the `points` neighbours of each site of checkerboard cb. The fields in psi that share a

@@ -28,7 +28,7 @@ SpinMatrix CgmNR();
 SpinMatrix Tunpol();
 // Weighs a baryon's third quark by its spin along the third axis: -i gamma_1 gamma_2 (1 + gamma_4) / 2.
 SpinMatrix Tpol();
-SpinMatrix Tmixed();
+SpinMatrix Tmixed(); // Tunpol() + Tpol()
 SpinMatrix TunpolNegPar();
 SpinMatrix TpolNegPar();
 SpinMatrix TmixedNegPar(); // TunpolNegPar() - TpolNegPar()

@@ -1,6 +1,6 @@
 // The disconnected staggered loops: noise sample after noise sample, then means and errors. Each call starts the random
 // numbers afresh from CFGNO. The shifts have to be covariant and symmetric. q_source, psi and psi_fuzz end as the last
-// sample's; Mass and RsdCG are the solver's, for the output.
+// sample's. Mass and RsdCG have to be the solver's: RsdCG is only written, Mass also multiplies the Kilcup loop.
 #pragma once
 
 #include "actions/ferm/qprop/solve_columns_s.h"
