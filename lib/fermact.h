@@ -38,7 +38,9 @@ public:
   virtual const FermBC<T, P, Q>& getFermBC() const { return *getCreateState().getFermBC(); } // owned by the creator
   virtual const CreateFermState<T, P, Q>& getCreateState() const = 0;
 
-  // Makes the solver for quark propagators: M psi = chi on all sites, even if linOp works on one checkerboard.
+  // Makes the solver for quark propagators, on all sites even if linOp works on one checkerboard: M psi = chi. For
+  // domain-wall and overlap quarks of mass m it gives psi = (D^-1 - 1) chi / (1 - m), with their four-dimensional
+  // operator D.
   virtual SystemSolver<T>* qprop(State state, const GroupXML_t& invParam) const = 0;
 
   // Solves for the propagator q_sol of the source q_src. The solver's log goes to xml_out, the number of its iterations

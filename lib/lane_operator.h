@@ -8,8 +8,8 @@
 #include "wren_lanefield.h"
 
 namespace Kestrel {
-// How many columns of a propagator are solved together. With more, the links would be read less often, but the solver
-// would need more memory.
+// How many columns of a Wilson-type propagator are solved together. With more, the links would be read less often, but
+// the solver would need more memory.
 inline constexpr int columnsTogether = 4;
 
 // Receives M psi from an operator site by site, and combines each value with the solver's field chi at once. This saves

@@ -72,8 +72,8 @@ public:
 
   virtual const FermBC<typename Base::Fermion, P, Q>& getFermBC() const = 0;
 
-  // deriv(ds_u, chi, psi, isign) sets ds_u to the derivative of chi^dag M psi with respect to the links, or to that of
-  // chi^dag M^dag psi for MINUS.
+  // deriv(ds_u, chi, psi, isign) sizes ds_u and sets it to the derivative of chi^dag M psi with respect to the links,
+  // or to that of chi^dag M^dag psi for MINUS.
   virtual void deriv(P&, const Field&, const Field&, PlusMinus) const { notImplemented("deriv"); }
   virtual void deriv(P& ds_u, const Field& chi, const Field& psi, PlusMinus isign, const Real&) const
   {

@@ -7,7 +7,7 @@
 
 namespace Kestrel {
 // Calls functions that register names, one after the other, but only once in a run: `registered`, a static variable of
-// the caller, remembers it. Returns whether every name was free.
+// the caller, remembers it. Returns false if a function found its name taken.
 inline bool registerOnce(bool& registered, std::initializer_list<bool (*)()> registrations)
 {
   if (registered) return true;

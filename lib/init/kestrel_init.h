@@ -9,7 +9,7 @@ namespace Kestrel {
 //   -o, --kestrel-o FILE     output       (XMLDAT)
 //   -l, --kestrel-l FILE     log          (XMLLOG)
 //   -cwd, --kestrel-cwd DIR  where relative names start
-//   --help
+//   -h, --help
 // What it doesn't know it ignores: the lattice library and the message passing have options of their own.
 void initialize(int* argc, char*** argv);
 void finalize(); // also closes the output

@@ -26,8 +26,8 @@ struct SmewGauge_t
 void read(XMLReader& xml, const std::string& path, SmewGauge_t& header);
 void write(XMLWriter& xml, const std::string& path, const SmewGauge_t& header);
 
-// Calls f with the parameters in the header h, in the order of a Smew file, but only with those that a file of h's
-// version has.
+// Calls f with the members of h that a Smew file of h's version holds between that version and the lattice size, in the
+// file's order.
 template <class Header, class F> void forEachSmewParameter(Header& h, F f)
 {
   const int version = h.cfg_version;
@@ -52,6 +52,7 @@ template <class Header, class F> void forEachSmewParameter(Header& h, F f)
 inline constexpr int smewDateSize = 99, smewBannerSize = 1 << 16;
 inline constexpr int smewUnusedFloats = 820; // unused numbers between the header and the links
 
-// The order of the links in a Smew file: direction by direction, and for each the even sites before the odd ones.
+// The order of the links in a Smew file: direction by direction, and for each the even sites before the odd ones. Each
+// matrix stands there column by column, in single precision.
 inline SiteOrder smewOrder(const Coords& extents, const Coords& origin = {}) { return {extents, origin, true, Nd}; }
 } // namespace Kestrel

@@ -16,7 +16,8 @@ struct GroupXML_t
 // of object, such as "FermAct". If path or kindTag is missing in the input, the run ends.
 GroupXML_t readXMLGroup(XMLReader& xml, const std::string& path, const std::string& kindTag);
 
-// Makes the group <tag><kindTag>kind</kindTag></tag>, the default for an input that has no such group.
+// Makes the group <tag><kindTag>kind</kindTag></tag>, the default for an input that has no such group. Its text exists
+// on the primary process only, which alone parses and writes it.
 GroupXML_t groupOfKind(const std::string& tag, const std::string& kindTag, const std::string& kind);
 
 // Makes an object of the kind that the group names. Any further arguments go to the function that makes it.

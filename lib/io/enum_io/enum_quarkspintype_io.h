@@ -1,4 +1,4 @@
-// The spin components that a propagator holds.
+// The source spins for which a propagator is solved: all four, 0 and 1, or 2 and 3.
 #pragma once
 
 #include "kestrel.h"

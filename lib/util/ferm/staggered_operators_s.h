@@ -12,7 +12,7 @@ void StaggeredEta(Quark& dest, int mu);
 // Multiplies dest by the staggered sign zeta_mu(x) = (-1)^(x_(mu+1) + .. + x_3).
 void StaggeredZeta(Quark& dest, int mu);
 
-// Functions with a dest and a src need two different fields. All but the scalars are collective.
+// Functions with a dest and a src need two different fields and, except for the scalars, are collective.
 
 // The symmetric shift: dest(x) = u_mu(x) src(x + mu) + u_mu(x - mu)^+ src(x - mu).
 void SymShift(Quark& dest, const Quark& src, const Gauge& u, int mu);

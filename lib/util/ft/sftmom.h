@@ -10,8 +10,8 @@
 
 namespace Kestrel {
 // A list of lattice momenta, and the sums of fields over time slices with their phases. It holds each p of integers
-// with p^2 <= mom2_max, one component for each direction other than j_decay; a j_decay outside 0 to 3 leaves one slice
-// and four components. The phase of p is exp(2 pi i sum_mu p_mu (x_mu - origin_mu) / L_mu).
+// with p^2 <= mom2_max, one component for each direction other than j_decay, in order; a j_decay outside 0 to 3 leaves
+// one slice and four components. The phase of p is exp(2 pi i sum_mu p_mu (x_mu - origin_mu) / L_mu).
 //
 // With avg_equiv_mom, momenta that differ only by signs and order count as one, which is listed in canonical order and
 // has the mean of their phases. The only offset that is then allowed is an origin along j_decay.

@@ -7,9 +7,9 @@
 #include <memory>
 
 namespace Kestrel {
-// A field or formula f shifted by one site: at(i) is its value at the neighbour of site i. f must outlive this object
-// and stay as it is. The constructor starts an exchange with other nodes, so it is collective; several exchanges may
-// run at the same time.
+// A field or formula f shifted by one site: at(i) is its value at the neighbour of site i. The fields in f must outlive
+// this object and stay as they are. The constructor starts an exchange with other nodes, so it is collective; several
+// exchanges may run at the same time.
 template <class Tree> class Neighbors
 {
   using Value = ValueOf<Tree>;

@@ -22,7 +22,7 @@ class Slab
   {
     MapFace::Route route;
     std::vector<int> sent;
-    int firstPlace; // where the received sites begin in the halo
+    int firstPlace; // the first received site, as neighbors() counts
     int hop;
   };
 
@@ -45,8 +45,8 @@ public:
     int site, from, to; // from one cell to another
     int source[2 * Nd]; // by hop: the neighbour's cell, or ~k for slot k of the halo
   };
-  // Returns the sites in the order in which the stencil, after `step` earlier applications, has to update them: new
-  // values overwrite old ones. A spare last entry lets a loop read one ahead.
+  // Returns the sites, the innerSize() inner ones first, in the order in which the stencil has to update them after
+  // `step` earlier applications: new values overwrite old ones. A spare last entry lets a loop read one ahead.
   const Visit* visits(int step) const { return order[step % 2].get(); }
 
   // Copies values of type T from the neighbour sites on other nodes: start() sends them, and from finish() until the

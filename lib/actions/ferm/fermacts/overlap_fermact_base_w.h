@@ -35,8 +35,8 @@ public:
   //   3: solution 1 for every mass, then solution 2 for every mass,   4: (D^dag D)^-1 chi.
   void multiQprop(multi1d<LatticeFermion>& psi, const multi1d<Real>& masses, State state, const LatticeFermion& chi,
                   const GroupXML_t& invParam, int n_soln, int& n_count) const;
-  // Computes propagators for several quark masses, one column of the source after the other. n_soln chooses the
-  // operator that is inverted: 1: D, 2: D^dag, 4: D^dag D.
+  // Computes propagators for several quark masses m, one column of the source after the other. n_soln chooses what acts
+  // on the source: 1: (D^-1 - 1) / (1 - m), 2: (D^-dag - 1) / (1 - m), 4: (D^dag D)^-1; 3 ends the run.
   void multiQuarkProp(multi1d<LatticePropagator>& q_sol, XMLWriter& xml_out, const LatticePropagator& q_src,
                       State state, const multi1d<Real>& masses, const GroupXML_t& invParam, int n_soln,
                       int& ncg_had) const;

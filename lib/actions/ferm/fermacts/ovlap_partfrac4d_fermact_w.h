@@ -36,7 +36,7 @@ public:
   Real getQuarkMass() const override { return params.Mass; }
   bool isChiral() const override { return params.IsChiral; }
 
-  // Makes a state that knows the kernel's low modes, the only kind of state that the operators take.
+  // Makes a state, of the only kind that the operators take. It has low modes of the kernel if xml names them.
   FermState<LatticeFermion>* createState(const GaugeField& u) const override;
   FermState<LatticeFermion>* createState(const GaugeField& u, XMLReader& xml, const std::string&) const override;
   const CreateFermState<LatticeFermion>& getCreateState() const override { return *creator; }

@@ -24,7 +24,7 @@ public:
 
   // Sets the fermions at the ends of the lattice to zero, on the sites that lSFmaskF() marks.
   void modifyF(LatticeFermion& psi) const override;
-  void modifyF(LatticeFermion& psi, const OrderedSubset&) const override { modifyF(psi); } // on any subset
+  void modifyF(LatticeFermion& psi, const OrderedSubset&) const override { modifyF(psi); } // on all sites
   // Ends the run: five-dimensional fermions have no Schroedinger-functional condition.
   void modifyF(multi1d<LatticeFermion>& psi) const override;
   void modifyF(multi1d<LatticeFermion>& psi, const OrderedSubset&) const override { modifyF(psi); }

@@ -52,7 +52,7 @@ private:
   const RightHandSide rhs;
   const std::span<const T> chi;
   LaneField<T> psi, r, p, work;
-  BySystem rhs_norm2, r_norm2; // by system; empty while r is not the true residual
+  BySystem rhs_norm2, r_norm2; // by system; r_norm2 is empty while r is not the true residual
   double residualSeconds = 0;  // spent on the first residual of the next run
 };
 } // namespace Kestrel

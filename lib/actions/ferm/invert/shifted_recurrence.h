@@ -3,8 +3,8 @@
 
 namespace Kestrel {
 // Lets a conjugate gradient on A psi = chi also solve (A + shift) psi = chi, without applying A again. After each of
-// its iterations, step() computes the numbers alpha, beta and zeta with which the shifted solution psi and its search
-// direction q, at first chi, are updated from the residual r:
+// its iterations, step() computes the numbers alpha, beta and zeta with which the shifted solution psi, at first 0, and
+// its search direction q, at first chi, are updated from the residual r:
 //   psi += alpha q,   q = zeta r + beta q.
 class ShiftedRecurrence
 {

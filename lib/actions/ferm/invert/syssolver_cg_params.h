@@ -25,7 +25,7 @@ struct MultiSysSolverCGParams
 {
   MultiSysSolverCGParams(XMLReader& xml, const std::string& path);
 
-  multi1d<Real> RsdCG; // in the order of the shifts
+  multi1d<Real> RsdCG; // one for each shift, or a single one for all
   int MaxCG;
 
   void members(Members& m);

@@ -15,8 +15,8 @@
     bool registerAll();                                                                                                \
   }
 
-// Defines what DECLARE_SOLVER declares and registers the solver under the name text. A last argument is a further
-// registration under that name.
+// Defines what DECLARE_SOLVER declares. registerAll() adds the solver to its factory under the name text. A last
+// argument is a further registration under that name.
 #define DEFINE_SOLVER(Kind, Solver, Operator, Params, text, ...)                                                       \
   namespace Kind##Env                                                                                                  \
   {                                                                                                                    \

@@ -1,6 +1,6 @@
 // The clover term with the diagonal of the Wilson matrix in it:
 //   A(x) = 1 + 3 ff + m - sum over mu < nu of c_mu_nu gamma_mu gamma_nu F_mu_nu(x),
-// where F is the field strength of mesField, ff the anisotropy of the hopping term and c the getCloverCoeff of a plane.
+// where F is the field strength of mesField, ff the anisoFactor of the hops and c the getCloverCoeff of a plane.
 #pragma once
 
 #include "actions/ferm/fermacts/clover_fermact_params.h"
@@ -18,7 +18,7 @@ public:
   std::uint64_t nFlops() const override { return 552; } // a site
 
   virtual void choles(int cb) = 0;            // replaces A by A^-1 on a checkerboard
-  virtual double cholesDet(int cb) const = 0; // ln det A on the checkerboard that choles replaced last
+  virtual double cholesDet(int cb) const = 0; // ln det A on cb, which choles has to have replaced last
   // B = Tr_spin(Gamma(mat) A) on checkerboard cb and zero elsewhere, with the clover term A. Gamma(mat) has to be a
   // product of two gammas, or 1; for 1, B comes out transposed.
   virtual void triacntr(LatticeColorMatrix& B, int mat, int cb) const = 0;

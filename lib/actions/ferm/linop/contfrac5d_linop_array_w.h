@@ -66,8 +66,8 @@ public:
   }
 };
 
-// Five-dimensional continued-fraction operator on all sites, with the transfer-matrix kernel H_T. It is multiplied by
-// (2 + (b5 - c5) D_W)^dag, which cancels the inverse in H_T. It offers no force.
+// Five-dimensional continued-fraction operator on all sites, with the transfer-matrix kernel H_T. It is multiplied from
+// the left by (2 + (b5 - c5) D_W)^dag, which cancels the inverse in H_T. It offers no force.
 class UnprecHTContFrac5DLinOpArray : public UnprecSliceLinOp
 {
 public:
@@ -85,8 +85,8 @@ private:
   const ContinuedFraction cf;
 };
 
-// Even-odd five-dimensional continued-fraction operator with the transfer-matrix kernel H_T. It is multiplied by
-// (2 + (b5 - c5) D_W)^dag, which cancels the inverse in H_T. It offers no force.
+// Even-odd five-dimensional continued-fraction operator with the transfer-matrix kernel H_T. It is multiplied from the
+// left by (2 + (b5 - c5) D_W)^dag, which cancels the inverse in H_T. It offers no force.
 class EvenOddPrecHtContFrac5DLinOpArray : public EvenOddPrecOverlap5DLinOp
 {
 public:

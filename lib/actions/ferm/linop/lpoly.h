@@ -28,7 +28,9 @@ public:
   void applyA(T& chi, const T& psi, PlusMinus isign) const override;
   void deriv(P& F, const T& chi, const T& psi, PlusMinus) const override;
 
-  void GetRoots(multi1d<Complex>& roots, multi1d<Complex>& factors) const; // z_j and w_j, in the order of their angles
+  // Computes the roots z_j and the factors w_j of P(x), which is 2 / (L + U) times the product of all w_j (x - z_j), in
+  // the order of their angles. The two arrays have to hold N numbers each.
+  void GetRoots(multi1d<Complex>& roots, multi1d<Complex>& factors) const;
 
 private:
   T timesFactor(const Complex& w, const Complex& z, const T& psi) const; // w (Q^2 - z) psi

@@ -1,5 +1,5 @@
-// The Wilson fermion matrix M = 1 + 3 ff + m - D / 2, where D is the hopping term and ff the factor of its spatial
-// hops, 1 on an isotropic lattice.
+// The Wilson fermion matrix M = 1 + 3 ff + m - D / 2, where D is the hopping term and ff the factor of its hops across
+// the anisotropic direction, 1 on an isotropic lattice.
 #pragma once
 
 #include "wilson_like_linop.h"

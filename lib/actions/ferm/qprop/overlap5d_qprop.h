@@ -12,8 +12,8 @@ namespace Kestrel {
 enum class Denominator { none, onSource, onSolution };
 
 // Solves for a four-dimensional overlap quark by conjugate gradient in five dimensions, with an operator on all sites
-// or an even-odd one. Returns as resid the norm of the five-dimensional residual. A solve that does not converge before
-// MaxCG iterations ends the run.
+// or an even-odd one, and in one run whatever numRestarts says. Returns as resid the norm of the five-dimensional
+// residual. A solve that does not converge before MaxCG iterations ends the run.
 template <class Operator, Denominator side> class Overlap5DQprop : public SystemSolver<LatticeFermion>
 {
 public:
