@@ -11,10 +11,10 @@ enum { Ibis_SINGLEFILE, Ibis_MULTIFILE, Ibis_PARTFILE }; // one file for all nod
 enum { Ibis_SERIAL, Ibis_PARALLEL };
 enum { Ibis_FIELD, Ibis_GLOBAL }; // one datum for each site, one for the whole lattice
 
-// A callback that puts the data of the site with this local index into datum, in the byte order of the machine.
+// A callback that fills datum with the `count` objects of the site with this local index, in native byte order.
 using DML_Get = void (*)(char* datum, std::size_t index, int count, void* arg);
 
-// A callback that takes the data of the site with this local index from datum, in the byte order of the machine.
+// A callback that stores the `count` objects in datum at the site with this local index, in native byte order.
 using DML_Put = void (*)(char* datum, std::size_t index, int count, void* arg);
 
 struct DML_Layout

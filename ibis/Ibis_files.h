@@ -9,7 +9,7 @@
 DML_Layout Ibis_copy_layout(const Ibis_Layout* layout, int (*io_node)(int), int master_io_node);
 void Ibis_broadcast_string(Ibis_String* string, const DML_Layout* layout); // gives every node the master's text
 
-// Prints the name of the volume that this node failed to read or write, behind the node's. Nothing for a single file.
+// Prints which volume file this node failed to read or write, unless all nodes share a single file.
 void Ibis_name_volume(const Ibis_Reader* in);
 void Ibis_name_volume(const Ibis_Writer* out);
 

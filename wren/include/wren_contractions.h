@@ -33,9 +33,8 @@ template <class T> WREN_INLINE auto quarkContractXX(const PColorMatrix<T, 3>& a,
 
 using PropagatorSite = PropagatorOf<double>;
 
-// Joins two quark propagators to a diquark: their colours by epsilon tensors, their spins by a sum over the two indices
-// in the name. Indices 1 and 2 are the row and column of a, 3 and 4 those of b. The two that are left, in order, are
-// the row and column of the result.
+// Joins two quark propagators to a diquark: colours by epsilon tensors, spins by a sum over two of the indices in
+// a(1, 2) b(3, 4). The name says which two: quarkContract14 is sum_k a(k, i) b(j, k) in row i and column j.
 PropagatorSite quarkContract12(const PropagatorSite& a, const PropagatorSite& b);
 PropagatorSite quarkContract13(const PropagatorSite& a, const PropagatorSite& b);
 PropagatorSite quarkContract14(const PropagatorSite& a, const PropagatorSite& b);

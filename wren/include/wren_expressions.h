@@ -119,8 +119,8 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 {
 };
 
-// Makes an operand of an operator part of a formula. In 2 * f the plain number 2 takes the number type of the field f,
-// whose type is Other; but 0.5 beside a field of integers stays a double.
+// Turns an operand, such as the 2 in 2 * f, into a part of the formula's tree. The 2 takes the number type of f, whose
+// type is Other; but 0.5 beside a field of integers stays a double.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return CreateLeaf<X>::make(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {

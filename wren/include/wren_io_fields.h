@@ -44,8 +44,8 @@ public:
     for (const Row& row : rows) {
       if (row.node != Layout::nodeNumber()) continue;
       char* data = dataOf(row);
-      // The row's second site. Along a row the even sites have consecutive numbers, and so have the odd ones: only the
-      // first two sites are looked up.
+      // Looks up only the row's first two sites. The others follow: along a row, even sites have consecutive numbers,
+      // and so have odd ones.
       Coords second = row.first;
       second[0] += stride;
       const int index[2] = {Layout::localIndex(row.first), Layout::localIndex(second)};

@@ -57,8 +57,8 @@ template <int n> struct LaneVector
   {
     return of([&](int k) WREN_INLINE_LAMBDA { return a * b[k]; });
   }
-  // The squared norm of each field at this site, in two neighbouring lanes that are still to be added: one for the real
-  // parts, one for the imaginary parts.
+  // The squared norm of each field in x, as two numbers to add: for field f, lane 2 f has the real parts' share and
+  // lane 2 f + 1 the imaginary parts'.
   friend WREN_INLINE Lanes squares(const LaneVector& x)
   {
     Lanes chain[3] = {};
@@ -83,8 +83,7 @@ public:
   WREN_INLINE Lanes& operator[](int group) { return groups[group]; }
   WREN_INLINE const Lanes& operator[](int group) const { return groups[group]; }
 
-  // The sums over the whole lattice, one for each field. On every node, this object holds the sums over the node's own
-  // sites. Collective.
+  // Adds up this object's numbers over all nodes, and returns one total for each field. Collective.
   std::vector<double> globalSums() const
   {
     std::vector<double> sums(count);
@@ -128,13 +127,12 @@ public:
   int lanes() const { return laneTotal; }
   int groups() const { return groupCount; }
 
-  // The values at one site, given by its number on this node, of a group of fields that share a vector register. In
-  // memory, the groups of a site follow each other.
+  // The values at one site of one group of fields: fields 0 to complexLaneCount - 1 form group 0, and so on. `site` is
+  // the site's number on this node.
   WREN_INLINE Site& operator()(long site, int group) { return values[(site - first) * groupCount + group]; }
   WREN_INLINE const Site& operator()(long site, int group) const { return values[(site - first) * groupCount + group]; }
 
-  // Calls f(site, group) for every site and every group of fields that share a vector register, in the order of the
-  // memory.
+  // Calls f(site, group) for every site and every group of complexLaneCount fields, which share vector registers.
   template <class F> WREN_INLINE void forEach(const F& f) const
   {
     for (int site = first, last = sites.end(); site <= last; ++site)
@@ -153,7 +151,7 @@ public:
       }
     });
   }
-  // Copies each lane out into its field, whose sites outside the subset are not touched.
+  // Copies the values back into separate fields, only on the sites of the subset.
   void unpack(std::span<T> fields) const
   {
     forEach([&](int site, int group) {

@@ -43,8 +43,8 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// The place, in two rows joined end to end, from which transpose() takes element k of a new row. half is 0 for the
-// first of two new rows and 1 for the second.
+// The old place of element k of row `half`, 0 or 1, once transpose() has swapped blocks of numbers between two rows.
+// Places in row 1 begin at laneCount.
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;

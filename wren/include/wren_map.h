@@ -45,8 +45,7 @@ public:
   Coords at(const Coords& x, int sign, int dir) const override;
 };
 
-// A map function of which only at() has to be written, with sites as Coords. operator(), with sites as multi1d<int>,
-// calls it.
+// A map from site to site for which a derived class writes only at(). operator() calls it and converts the coordinates.
 class PackageMapFunc : public MapFunc
 {
 public:
@@ -54,8 +53,8 @@ public:
   Coords at(const Coords& x, int sign) const override = 0;
 };
 
-// The map from site to site that an ArrayMapFunc has for direction dir, or its inverse if multiplier is -1. The
-// ArrayMapFunc has to outlive this object.
+// The map for one direction from a family of maps such as NearestNeighborMapFunc, inverted if multiplier is -1. The
+// family has to outlive this object.
 class PackageArrayBiDirectionalMapFunc : public PackageMapFunc
 {
 public:

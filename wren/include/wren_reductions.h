@@ -40,7 +40,7 @@ template <class Op, class... A> using Reduced = typename OperationReturn<Op, A..
 
 namespace Internal {
 
-// Replaces each number of n site values, which follow each other in memory, by its sum over all nodes.
+// Replaces each of n site values by its sum over all nodes.
 template <SiteValue S> void globalSum(S* values, int n)
 {
   if constexpr (std::is_same_v<Word<S>, double>)

@@ -71,7 +71,7 @@ private:
   T a;
 };
 
-// Wraps a value in a PScalar, even if it is a PScalar itself, which the constructor would only copy.
+// Wraps any value in a PScalar, even another PScalar, which the constructor would only copy.
 template <class T> WREN_INLINE constexpr PScalar<T> scalar(const T& a) { return a; }
 
 // A spin or colour vector of N elements at one site. C is the class that derives from this one, such as PSpinVector, so

@@ -78,8 +78,8 @@ template <int points, class Sent> class Halo
 public:
   Halo(int cb, int count) : receivers(receiversOn(cb)), count(count) {}
 
-  // Starts to fetch the values of neighbours on other nodes, those that `map` leads to, into received[d]. Calls
-  // pack(site, to) for each local site that another node needs, to write its value into the message.
+  // Sends the values that other nodes need as neighbour d of their sites: pack(site, to) writes those of a local site
+  // to `to`. After wait(), received[d] holds the values that this node needs.
   template <class Pack> WREN_INLINE void send(int d, const Map& map, const Pack& pack)
   {
     if (!map.offNode()) return;
@@ -94,8 +94,8 @@ public:
     for (const auto& face : faces)
       if (face) face->wait();
   }
-  // Sends received values, which the caller may have changed, back to the nodes that own their sites. There, calls
-  // unpack(site, from) for each of these sites, with its returned values at `from`.
+  // Sends the contents of `received`, which the caller may have changed, back to where they came from. Calls
+  // unpack(site, from) for each local site whose values come back: they are at `from`.
   template <class Unpack> void sendBack(const Unpack& unpack)
   {
     returnFaces(maps, faces, receivers, count * sizeof(Sent));
@@ -124,8 +124,8 @@ class Stencil
 {
 public:
   Stencil() = default;
-  // Prepares the sum over neighbours d of link(d) times the value that maps[d] brings. The maps have to outlive the
-  // stencil. siteBytes, the size of a site with all fields' values, only affects the speed.
+  // Stores the links: link(d) multiplies the neighbour whose value maps[d] brings. The maps have to outlive the
+  // stencil. siteBytes, the size of a site in all fields together, only affects the speed.
   Stencil(std::vector<const Map*> maps, const std::function<LatticeColorMatrix(int d)>& link, int siteBytes = 768);
 
   // Sums link times psi over the `points` neighbours of each site of checkerboard cb. The fields in psi that share a
@@ -176,7 +176,7 @@ private:
   template <class Spin, int d, class Site, class Sent>
   static WREN_INLINE void addProduct(Site& sum, const RComplex<double>* u, const Sent& h)
   {
-    // The links of complexLaneCount sites are interleaved: the next element of u is that many numbers further on.
+    // Elements of the matrix u lie complexLaneCount numbers apart: the links of several sites are interleaved.
     unrolled<Sent::size>([&](auto k) WREN_INLINE_LAMBDA {
       constexpr int spins = Sent::size / Nc, i = k / spins, s = k % spins;
       RowSum<ComplexLanes> uh(u[Nc * i * complexLaneCount], h[Nc * s]);
