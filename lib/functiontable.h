@@ -8,7 +8,7 @@
 namespace Kestrel {
 // Prints that a name is unknown, and a heading for the list of known ones.
 void reportUnknownName(const std::string& name);
-// Prints one entry of the list of known names.
+// Prints the name of a registered function.
 void reportKnownName(const std::string& name);
 
 // The names of all actions, solvers, measurements and other kinds that an input can ask for. The manual has to describe

@@ -85,12 +85,12 @@ private:
 
 using TheNamedObjMap = SingletonHolder<NamedObjectMap, CreateUsingNew, NoDestroy, SingleThreaded>;
 
-// Gives a stored object its XML: `record`, which says how it was made, and a header for files of it, an element with
-// the name fileGroup, such as "gauge".
+// Gives a stored object the XML `record`, which says how it was made. fileGroup, such as "gauge", names the XML header
+// of files that hold the object.
 void setObjectXML(const std::string& id, const std::string& fileGroup, XMLBufferWriter& record);
 
-// Stores data as a new named object, with its XML: `record`, which says how it was made, and a header for files of it,
-// an element with the name fileGroup, such as "gauge".
+// Stores data as a new named object, with XML that says how they were made. fileGroup, such as "gauge", names the XML
+// header of files that hold the object.
 template <class T>
 void storeObject(const std::string& id, T data, const std::string& fileGroup, XMLBufferWriter& record)
 {

@@ -39,7 +39,7 @@ struct KestrelWilsonRitz_t
   EigenIO_t eigen_io;
 };
 
-// Reads the group at a path. What is wrong with it ends the run.
+// Reads param from an XML element. An error ends the run.
 void read(XMLReader& xml, const std::string& path, RitzParams_t& param);
 void read(XMLReader& xml, const std::string& path, EigenIO_t& param);
 void read(XMLReader& xml, const std::string& path, KestrelWilsonRitz_t& param);
@@ -53,7 +53,7 @@ std::string numberedName(const std::string& stem, int i);
 void writeEigen(const KestrelWilsonRitz_t& header, const multi1d<Real>& lambda_lo,
                 const multi1d<LatticeFermion>& eigv_lo, const Real& lambda_hi, Wren_serialparallel_t serpar);
 
-// Reads Neig eigenpairs, or as many as the set has, and puts the number read into the header.
+// Reads up to Neig stored eigenpairs, and puts the number read into the header.
 void readEigen(KestrelWilsonRitz_t& header, multi1d<Real>& lambda_lo, multi1d<LatticeFermion>& eigv_lo, Real& lambda_hi,
                const std::string& stem, int Neig, Wren_serialparallel_t serpar);
 void readEigenPair(Real& lambda_lo, int& eig_index, LatticeFermion& eigv, const std::string& filename,

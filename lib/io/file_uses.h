@@ -6,8 +6,7 @@
 #include <functional>
 
 namespace Kestrel {
-// What a file holds and, beside each value, who may write to the file again within the run. Files of earlier runs are
-// replaced.
+// What a file holds, which decides who may write to it again in the same run. Files of earlier runs are replaced.
 enum class Content {
   RESULT,        // nobody
   XML_OUTPUT,    // any measurement, as its "xml_file"
@@ -18,16 +17,15 @@ enum class Content {
   CONFIGURATION, // whoever writes a stored gauge field
 };
 
-// Registers the files that the run itself, or one measurement of its list, reads and writes. Throws a std::string if a
-// file cannot be written, or if that would destroy what another part of the run reads or writes, under whichever name;
-// /dev/null and its like take anything. All calls are collective.
+// Registers the files that a measurement, or the run itself, reads and writes. Throws a std::string if a file cannot be
+// written, or if writing it would destroy something else that the run reads or writes. All calls are collective.
 class FileUser
 {
 public:
   FileUser() = default;
   explicit FileUser(const std::string& entry); // a measurement, named by its entry; made in the order of the list
 
-  // Registers a file under the name of the input's element that asks for it. An empty file name is no file.
+  // Announces a file to read or write, so that nothing else destroys it. `element` names it in the input.
   void reads(const std::string& element, const std::string& file, Content content = Content::RESULT) const;
   void writes(const std::string& element, const std::string& file, Content content = Content::RESULT) const;
 

@@ -72,11 +72,11 @@ public:
   // When reading, stores the parameters of an object, such as a smearing, in group as XML text. When writing, writes
   // that text. kindTag is the element that names the kind of object, such as "LinkSmearingType".
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group);
-  // When reading, stores the parameters of an object, such as a smearing, in group, or those that otherwise() returns
-  // if the input has none. When writing, writes group. kindTag is the element that names the kind of object.
+  // Reads or writes the element `name`, which holds the parameters of an object, such as a gauge state. In it, the
+  // element kindTag names the kind of object. If the input has no element `name`, group becomes otherwise().
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group, GroupXML_t (*otherwise)());
 
-  // When reading, stores what is inside an element in xml, as text. When writing, writes the element with that text.
+  // Reads or writes an XML element as text: the string `xml` holds all that is between its two tags.
   void content(const std::string& name, std::string& xml);
 
   // Reads or writes an XML element with several members. The caller's function list() names them: it calls required(),

@@ -51,8 +51,8 @@ struct PropSinkSmear_t
   int j_decay = -1;
 };
 
-// How a sequential source was made. Written as XML of version 2; version 1 can be read too. Only seqsrc is written: its
-// text holds the values of all other members.
+// How a sequential source was made. Its XML text, seqsrc, is written in version 2; version 1 can be read too. The other
+// members only repeat values from that text.
 struct SeqSource_t
 {
   SeqSource_t() { sink_mom = 0; }

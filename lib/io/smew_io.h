@@ -26,8 +26,7 @@ struct SmewGauge_t
 void read(XMLReader& xml, const std::string& path, SmewGauge_t& header);
 void write(XMLWriter& xml, const std::string& path, const SmewGauge_t& header);
 
-// Calls f with the members of h that a Smew file of h's version holds between that version and the lattice size, in the
-// file's order.
+// Calls f with the run parameters, such as BetaMC, that a Smew file of version h.cfg_version holds, in file order.
 template <class Header, class F> void forEachSmewParameter(Header& h, F f)
 {
   const int version = h.cfg_version;

@@ -20,7 +20,7 @@ class SftMom
 public:
   SftMom(int mom2_max, bool avg_equiv_mom, int j_decay);
   SftMom(int mom2_max, const multi1d<int>& origin, bool avg_equiv_mom, int j_decay);
-  // mom_offset is added to each momentum of the list.
+  // Uses momenta p + mom_offset with p^2 <= mom2_max.
   SftMom(int mom2_max, const multi1d<int>& origin, const multi1d<int>& mom_offset, bool avg_equiv_mom, int j_decay);
   void init(int mom2_max, const multi1d<int>& origin, const multi1d<int>& mom_offset, bool avg_equiv_mom, int j_decay);
 
@@ -38,9 +38,8 @@ public:
   // The phase of momentum k at every site, computed when it is first asked for.
   const LatticeComplex& phase(int k) const;
 
-  // A plane wave over the lattice as a product of waves along its directions, for sums that take one direction after
-  // the other. The phase of momentum number `listed` is the sum of its products, each times its weight. Products that
-  // agree along a direction share the wave there.
+  // The plane wave of one momentum, as a product of one factor for each direction. If equivalent momenta are averaged,
+  // their waves have the same momentum number, `listed`, and each counts with its `weight`. Equal factors are shared.
   struct WaveProduct
   {
     int listed;
@@ -57,7 +56,7 @@ public:
   multi2d<SpinMatrix> sft(const LatticeSpinMatrix& cf) const;
 
 private:
-  // A momentum p with p^2 <= mom2_max, before mom_offset is added, and the place in the list that it counts for.
+  // A momentum p, without mom_offset. Equivalent momenta that are averaged have the same number, `listed`.
   struct Member
   {
     std::array<int, Nd> p;

@@ -21,8 +21,8 @@ public:
   // The place of this node among those that a line crosses: 0 for the one with coordinate 0.
   int piece() const { return Layout::nodeCoord()[mu]; }
 
-  // Fills `to` with the matrices that the next node along the lines has in `from`, `slices` of them for each line. The
-  // last node gets those of the first. Collective.
+  // Fills `to` with the array `from` of the next node along mu. Each array holds slices * count() matrices. The last
+  // node gets the first one's. Collective.
   void takeFromNext(ColorMatrixOf<double>* to, const ColorMatrixOf<double>* from, int slices = 1) const;
 
   // For every line of sites, the product of its links in three factors: before this node, on it, and after it.

@@ -77,8 +77,7 @@ private:
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // Returns where a row's n-th double is in two registers: the row consists of complex numbers i, j and 7 of the eight
-  // in them.
+  // Finds a row's n-th double in two registers that hold complex numbers 0 to 7. The row is numbers i, j and 7.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }

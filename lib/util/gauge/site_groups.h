@@ -12,13 +12,13 @@
 namespace Kestrel {
 using LaneMatrix = ColorMatrixOf<Lanes>;
 
-// Divides this node's sites into groups, one site for each lane of the vector registers. The groups of even sites come
-// first. Lanes without a site hold unit matrices.
+// Divides this node's sites into groups whose sites are worked on at once, each in its own lane of the vector
+// registers. The groups of even sites come first.
 class SiteGroups
 {
 public:
-  // Divides this node's sites into groups and finds their neighbours. Each map leads from a site to one neighbour, such
-  // as the next site along mu; other functions take the index of a map as `hop`.
+  // Takes maps that lead from a site to its neighbours, such as the next site along mu. Other functions take the index
+  // of a map as `hop`.
   explicit SiteGroups(std::vector<const Map*> maps);
 
   int size() const { return static_cast<int>(sites.size()); }
