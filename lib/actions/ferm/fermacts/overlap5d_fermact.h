@@ -37,8 +37,8 @@ void write(XMLWriter& xml, const std::string& path, const Params& param)
 // degree below the least ends the run.
 int getN5FromRatPolyDeg(int RatPolyDeg, int least = 1);
 
-// Computes the continued fraction of the sign function that param asks for, and prints a report on it. In the report,
-// heading(fraction) prints the lines about the calling action.
+// Computes the continued fraction of the sign function that param asks for, and prints a report. The caller passes a
+// callback that prints the lines about its action.
 ContinuedFraction continuedFraction(const Overlap5DParams& param,
                                     const std::function<void(const ContinuedFraction&)>& heading);
 // Computes the partial fractions of the sign function that param asks for, and prints a report of them:

@@ -10,13 +10,13 @@ class AbsOvExtTuningStrategy
 {
 public:
   virtual ~AbsOvExtTuningStrategy() = default;
-  // Computes the weights beta of the extended overlap operator, one for each pole of its sign function, which is
-  // y (coeffP + sum resP[k] / (y^2 + rootQ[k])).
+  // Chooses beta[k] to scale the operator's slices for pole k of the sign function,
+  // y (coeffP + sum resP[k] / (y^2 + rootQ[k])). This only affects speed.
   virtual void operator()(multi1d<Real>& beta, const Real& coeffP, const multi1d<Real>& resP,
                           const multi1d<Real>& rootQ, const Real& Mass) const = 0;
 };
 
-// Gives every pole of the sign function the weight beta = tuningConstant in the extended overlap operator. The weights
+// Uses the weight beta = tuningConstant for every pole in the extended overlap operator's sign function. The weights
 // only change how fast a solve converges.
 class OvExtConstantStrategy : public AbsOvExtTuningStrategy
 {
@@ -29,8 +29,8 @@ private:
   const Real tuningConstant;
 };
 
-// Gives a pole of the sign function with residue resP the weight beta = 1 / (tuningConstant resP) in the extended
-// overlap operator. The weights only change how fast a solve converges.
+// Uses the weight beta = 1 / (tuningConstant resP) for a pole with residue resP in the extended overlap operator's sign
+// function. The weights only change how fast a solve converges.
 class OvExtConstDivByResPStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -42,8 +42,8 @@ private:
   const Real tuningConstant;
 };
 
-// Gives a pole of the sign function with residue resP the weight beta = (1 - Mass) / (2 resP) in the extended overlap
-// operator. The weights only change how fast a solve converges.
+// Uses the weight beta = (1 - Mass) / (2 resP) for a pole with residue resP in the extended overlap operator's sign
+// function. The weights only change how fast a solve converges.
 class OvExtNeubergerStrategy : public AbsOvExtTuningStrategy
 {
 public:

@@ -36,7 +36,7 @@ public:
   Real getQuarkMass() const override { return params.Mass; }
   bool isChiral() const override { return params.IsChiral; }
 
-  // Makes a state, of the only kind that the operators take. It has low modes of the kernel if xml names them.
+  // Makes an EigenConnectState, the only kind of state that this action's operators take.
   FermState<LatticeFermion>* createState(const GaugeField& u) const override;
   FermState<LatticeFermion>* createState(const GaugeField& u, XMLReader& xml, const std::string&) const override;
   const CreateFermState<LatticeFermion>& getCreateState() const override { return *creator; }
@@ -53,8 +53,7 @@ public:
 
 private:
   enum Use { EXACT, PRECONDITIONER };
-  // The sign function of the kernel, exact or for a preconditioner. A state of another kind throws std::bad_cast, or
-  // ends the run with a line that names the maker, if one is given.
+  // Returns the sign function of the kernel, exact or for a preconditioner. The state has to be an EigenConnectState.
   SignFunction signFunction(State state, Use use) const;
   SignFunction signFunction(State state, Use use, const std::string& maker) const;
 

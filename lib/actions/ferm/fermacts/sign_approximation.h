@@ -11,8 +11,8 @@ struct SignApproximationParams
   CoeffType ApproximationType = COEFF_TYPE_TANH_UNSCALED;
   Real ApproxMin = 0, ApproxMax = 0; // the interval of |y|; read for ZOLOTAREV only
 
-  // Returns what y is divided by in R: ApproxMax for ZOLOTAREV, 1 for TANH_UNSCALED. Ends the run if the approximation
-  // is of the kind TANH, or if it is ZOLOTAREV without 0 < ApproxMin < ApproxMax.
+  // Returns the number by which the approximation divides its argument: ApproxMax for ZOLOTAREV, 1 for TANH_UNSCALED.
+  // Ends the run for TANH, and for ZOLOTAREV without 0 < ApproxMin < ApproxMax.
   double range() const;
   double epsilon() const { return toDouble(ApproxMin) / range(); }
   void announce() const;                       // the kind, on the console

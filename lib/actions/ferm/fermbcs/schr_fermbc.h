@@ -72,7 +72,7 @@ using SchrNonPertFermBC = SchrFermBCOf<SchrNonPertGaugeBC>;
 using SchrCouplingFermBC = SchrFermBCOf<SchrCouplingGaugeBC>;
 using SchrChromoMagFermBC = SchrFermBCOf<SchrChromoMagGaugeBC>;
 
-// Holds links and fermions at zero on the first and last slice of all four directions; theta has no effect.
+// Holds links and fermions at zero on the first and last slice of every direction. Ignores the twist theta.
 class SchrDirichletFermBC : public SchrSFFermBC
 {
 public:

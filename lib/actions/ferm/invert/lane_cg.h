@@ -20,7 +20,7 @@ struct CGRun
   bool isChecked() const { return converged() && iterations > 0; }
 };
 
-// What lies side by side in vector registers: columns, each a system of its own, or slices of one system.
+// What the vector lanes hold: columns of a propagator, or slices of a single five-dimensional field.
 enum class LanesHold { columns, slices };
 
 // Solves M^dag M psi = chi by conjugate gradient for several columns or slices at once, side by side in vector
@@ -29,8 +29,8 @@ enum class LanesHold { columns, slices };
 template <class T> class LaneCG
 {
 public:
-  // Prepares to solve for several columns, or for the slices of one system. M and the source chi have to outlive the
-  // object. RightHandSide::MdagChi works only if M is a LaneOperator.
+  // Prepares to solve M^dag M psi = chi, or M^dag M psi = M^dag chi for RightHandSide::MdagChi, which needs a
+  // LaneOperator M. M and chi have to outlive the object.
   LaneCG(const LaneNormalOperator<T>& M, const OrderedSubset& s, LanesHold lanesHold, RightHandSide rhs,
          std::span<const T> chi, std::span<const T> guess);
 

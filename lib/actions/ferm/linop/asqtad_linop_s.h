@@ -53,11 +53,11 @@ public:
   const LaneNormalOperator<Field>& evenColumns() const override { return M; }
 
 private:
-  // Applies M^dag M to several columns at once, as the conjugate gradient needs it.
+  // Applies M^dag M on the even sites to several columns of a propagator at once.
   struct EvenColumns final : LaneNormalOperator<Field>
   {
     using Columns = LaneField<Field>;
-    // Computes all of M^dag M psi, so that each link is read once for D and D^dag.
+    // Computes M^dag M psi in one step, not two. Returns |M psi|^2 of each column.
     std::vector<double> firstStep(Columns& MdagMpsi, const Columns& psi) const override;
     std::vector<double> firstStep(Columns& MdagMp, const LaneDirection<Field>& direction) const override;
     void secondStep(LaneResult<Field>& chi, const Columns& MdagMpsi) const override; // firstStep has done it all

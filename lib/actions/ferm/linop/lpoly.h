@@ -28,8 +28,8 @@ public:
   void applyA(T& chi, const T& psi, PlusMinus isign) const override;
   void deriv(P& F, const T& chi, const T& psi, PlusMinus) const override;
 
-  // Computes the roots z_j and the factors w_j of P(x), which is 2 / (L + U) times the product of all w_j (x - z_j), in
-  // the order of their angles. The two arrays have to hold N numbers each.
+  // Factorizes the polynomial that approximates 1 / x for x from L to U: it is 2 / (L + U) times the product of all
+  // factors[j] (x - roots[j]). The arrays have to be as long as the degree.
   void GetRoots(multi1d<Complex>& roots, multi1d<Complex>& factors) const;
 
 private:

@@ -15,8 +15,8 @@ class LaneSliceMatrix
 public:
   explicit LaneSliceMatrix(const SliceMatrix& X);
 
-  // Multiplies psi, which points to all slices of a site, by this matrix. Returns the g-th group of resulting slices:
-  // as many as fit into a vector register.
+  // Returns group g of X psi at a site, where this matrix X mixes the slices of the fifth dimension. A group is as many
+  // slices as a vector register holds.
   inline LaneSpinor times(const LaneSpinor* psi, int g) const;
 
 private:
@@ -28,9 +28,8 @@ private:
   std::vector<std::vector<Block>> blocks; // by the group of the rows, then chirality
 };
 
-// Applies a five-dimensional operator A + L D R, or for the even-odd solve its Schur complement on the odd sites,
-// A - L D R A^-1 L D R. D is the Wilson hopping term; the matrices A, L and R mix the slices, which lie side by side in
-// vector registers.
+// Applies a five-dimensional operator, such as the domain-wall one, to fermions whose slices of the fifth dimension lie
+// side by side in vector registers. For the even-odd solve, it is the Schur complement on the odd sites.
 class SliceLanes
 {
 public:
@@ -47,7 +46,7 @@ private:
 
   template <class Prepare>
   void mixAndHop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, Prepare prepare) const;
-  // Applies the operator to psi. Rpsi is psi times the matrix R, or psi itself if there is no R.
+  // Applies the site-diagonal part to psi, and the hops to Rpsi: psi with its slices mixed.
   void hop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& Rpsi) const;
   void finish(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& source,
               int cb) const;

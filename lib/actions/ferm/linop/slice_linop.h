@@ -8,8 +8,8 @@
 #include "slice_lanes.h"
 
 namespace Kestrel {
-// Base class of the five-dimensional operators M = A + L D R, where D is the Wilson hopping term and A, L and R mix the
-// slices. Applies M as the fast conjugate gradient needs it. The parameter Base is the operator's interface.
+// Base class of the five-dimensional operators A + L D R, where D is the Wilson hopping term and A, L and R mix the
+// slices of the fifth dimension. Gives them the fast conjugate gradient. The parameter Base is their interface.
 template <class Base> class SliceLinOp : public Base, public LaneOperator<LatticeFermion>
 {
 public:

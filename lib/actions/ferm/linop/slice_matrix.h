@@ -37,9 +37,9 @@ public:
   friend SliceMatrix adjoint(const SliceMatrix& X);
   friend SliceMatrix inverse(const SliceMatrix& X); // a singular one ends the run
 
-  // chi = X psi on the given sites, where X is this matrix and chi another field than psi. Gives chi its size.
+  // chi = X psi on the given sites, with this matrix X. Gives chi its size; chi must not be psi itself.
   void apply(multi1d<LatticeFermion>& chi, const multi1d<LatticeFermion>& psi, const OrderedSubset& sites) const;
-  // chi += X psi on the given sites, where X is this matrix and chi another field than psi.
+  // chi += X psi on the given sites, with this matrix X. chi must not be psi itself.
   void addTo(multi1d<LatticeFermion>& chi, const multi1d<LatticeFermion>& psi, const OrderedSubset& sites) const;
 
 private:
@@ -59,6 +59,6 @@ struct SliceBlocks
 {
   SliceMatrix A, L, R;
 };
-// The parts of M^dag = A^dag + R^dag D^dag L^dag, for an operator M = A + L D R.
+// Returns the matrices that mix the slices in the adjoint operator M^dag.
 inline SliceBlocks adjoint(const SliceBlocks& M) { return {adjoint(M.A), adjoint(M.R), adjoint(M.L)}; }
 } // namespace Kestrel

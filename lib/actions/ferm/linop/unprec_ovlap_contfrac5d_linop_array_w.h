@@ -4,7 +4,7 @@
 #include "contfrac5d_linop_array_w.h"
 
 namespace Kestrel {
-// What a continued-fraction operator on all sites is made from: the kernel M, the fraction, and low modes of gamma5 M.
+// The parts of an overlap operator: the kernel M, the sign function's continued fraction, and low modes of gamma5 M.
 struct KernelContinuedFraction
 {
   Handle<DiffLinearOperator<LatticeFermion>> kernelOp; // M
@@ -24,10 +24,10 @@ public:
 protected:
   explicit UnprecContFrac5DLinOpBase(KernelContinuedFraction parts) : parts(std::move(parts)) {}
 
-  // chi = (X + Y H) psi with the kernel H. M holds X, which mixes the slices, and Y, which has to be diagonal.
+  // chi = (M.X + M.Y H) psi with the kernel H. M.X may mix slices of the fifth dimension, M.Y must not.
   void apply(Field& chi, const SlicePencil& M, const Field& psi) const;
-  // ds_u = the derivative of chi^dag (X + Y H) psi by the links, with the kernel H. M holds X, which mixes the slices,
-  // and Y, which has to be diagonal.
+  // ds_u = the derivative of chi^dag M.Y H psi by the links, with the kernel H. M.Y must not mix slices of the fifth
+  // dimension.
   void force(GaugeField& ds_u, const Field& chi, const SlicePencil& M, const Field& psi, PlusMinus isign) const;
   void refuseLowModes(const std::string& message) const;
 

@@ -80,8 +80,8 @@ public:
     std::vector<LaneSpinor> twoSites(2 * groups);
     LaneSpinor *growing = &twoSites[0], *complete = &twoSites[groups];
     int previous = -1;
-    // Collects D psi of a site, group by group. In between, the hook works on the site before: arithmetic overlaps with
-    // memory accesses.
+    // Stores D psi of a site, while the caller's hook works on the previous site: arithmetic overlaps with memory
+    // accesses.
     const auto collect = [&](int site, int g, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
       growing[g] = Dpsi;
       if (previous >= 0) hook(previous, g, complete);

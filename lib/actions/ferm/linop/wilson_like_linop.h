@@ -88,8 +88,8 @@ public:
   }
 
 protected:
-  // Returns A_ee^-1 D_eo psi for several fermions at once, with the hopping term D. The matrix A^-1 acts within a site,
-  // and is given as a function inverseA(site, x, y) that returns A^-1 x + y.
+  // Returns A^-1 D psi on the even sites. D is the hopping term; inverseA(site, x, y) returns A^-1 x + y at a site, and
+  // is called with y = 0. The data in `blocks` is prefetched for it.
   LaneFermion evenLanes(const auto& inverseA, const LaneFermion& psi, PlusMinus isign, const auto&... blocks) const
   {
     LaneFermion X(rb[0], psi.lanes());

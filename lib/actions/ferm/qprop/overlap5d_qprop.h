@@ -7,13 +7,12 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Which operator a solver for M x = b is given: M itself; Den^dag M, so that the source needs a factor Den^dag; or
-// M Den, so that the solution needs a factor Den. Den is the kernel's denominator: the products contain no inverse.
+// Whether a solver multiplies the source by Den^dag or the solution by Den, the denominator of the overlap kernel. The
+// operator it is given already has that factor, so that it contains no inverse.
 enum class Denominator { none, onSource, onSolution };
 
-// Solves for a four-dimensional overlap quark by conjugate gradient in five dimensions, with an operator on all sites
-// or an even-odd one, and in one run whatever numRestarts says. Returns as resid the norm of the five-dimensional
-// residual. A solve that does not converge before MaxCG iterations ends the run.
+// Solves for an overlap quark by conjugate gradient in five dimensions. If that does not converge before MaxCG
+// iterations, the run ends. The resid returned is the norm of the five-dimensional residual; numRestarts is ignored.
 template <class Operator, Denominator side> class Overlap5DQprop : public SystemSolver<LatticeFermion>
 {
 public:

@@ -25,7 +25,7 @@ public:
   explicit SchrCouplingGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// Schroedinger-functional condition that sets the links at the two ends to zero. SFBndFld() still has unit matrices.
+// Schroedinger-functional condition with zero links at its two ends. SFBndFld() returns unit matrices instead.
 class SchrSFZeroGaugeBC : public SchrSFGaugeBC
 {
 public:
