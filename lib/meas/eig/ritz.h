@@ -6,12 +6,11 @@
 
 namespace Kestrel {
 // Finds the eigenvector of A with the lowest eigenvalue, lambda, among the vectors that are orthogonal to the first
-// N_eig - 1 of psi, which have to be orthonormal. Vector N_eig - 1 of psi is the start and becomes the result. With
-// ProjApsiP, A times a vector is projected too. Every n_renorm iterations the rounding errors are removed.
+// N_eig - 1 of psi, which have to be orthonormal. Vector N_eig - 1 of psi is the start and becomes the result.
 //
-// After n_min iterations it stops when the gradient is below RsdA or RsdR |lambda|, when |lambda| < RsdZero, at n_max,
-// or with kalk_sim when the squared gradient has fallen to gamma_factor times its start. More than MaxCG iterations end
-// the run. n_count is their number, final_grad the norm of the last gradient.
+// Takes n_min to n_max iterations. In between it stops when the gradient is below RsdA or RsdR |lambda|, or when
+// |lambda| < RsdZero; with kalk_sim also when the squared gradient has fallen to gamma_factor times its first value. A
+// search that needs more than MaxCG ends the run. n_count gets the iterations, final_grad the last gradient's norm.
 void Ritz(const LinearOperator<LatticeFermion>& A, Real& lambda, VectorSet psi, int N_eig, const Real& RsdR,
           const Real& RsdA, const Real& RsdZero, int n_renorm, int n_min, int n_max, int MaxCG, bool ProjApsiP,
           int& n_count, Real& final_grad, bool kalk_sim, const Real& delta_cycle, const Real& gamma_factor);

@@ -19,8 +19,8 @@ struct ShellParams
 {
   GroupXML_t quark_smearing, displacement, link_smearing;
 
-  // Reads the parameters of a shell source or sink. order gets the flag named orderName, for example
-  // "quark_smear_lastP". Groups of version 1 and 2 have no such flag, and order becomes true.
+  // Reads the parameters of a shell source or sink. order says whether smearing or displacement comes first: the flag
+  // orderName, such as "quark_smear_lastP", or true before version 3.
   void readGroups(XMLReader& group, const std::string& orderName, bool& order);
   void writeGroups(XMLWriter& xml, const std::string& kindTag, const std::string& kind) const;
 };

@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Transforms u to the axial gauge, where only the last link of each line along d differs from 1: it is the line's
-// Polyakov loop. u[d] then holds this loop at every site of the line, in place of the links. Collective.
+// Transforms u to the axial gauge along d, where all links along d are 1 except at the lattice's edge. Careful: in
+// place of these links, u[d] gets at every site the Polyakov loop of its line. Collective.
 void axGauge(GaugeField& u, int d);
 } // namespace Kestrel

@@ -5,12 +5,12 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// Writes the building blocks tr[B_k^+ Gamma(n) F_path Gamma(GammaInsertions_k)], where F_path is the propagator F
-// carried along a path of links: for all n, the paths that LinkPatternFn chooses, the momenta of Phases, and all time
-// slices, which T1 to T2 have to be. The file FileNames[k][j] takes the momenta that are number j in PhasesCanonical.
+// Writes building blocks of three-point functions: tr[B_k^+ Gamma(n) F_path Gamma(GammaInsertions_k)] for all n,
+// slices, momenta, and paths of links that LinkPatternFn chooses. F_path is the propagator F carried along the path.
+// FileNames[k][j] is the file for B_k and momentum number j of PhasesCanonical.
 //
-// Translate counts the slices from Tsrc, TimeReverse reflects them about it. Flavors, SeqSourceType, SnkMom and
-// DecayDir are only noted at the end of the files. A file that cannot be written ends the run. Collective.
+// T1 and T2 must be the first and last slice. Translate counts slices from Tsrc, TimeReverse reflects them about it.
+// Flavors, SeqSourceType, SnkMom and DecayDir are only noted in the files. An unwritable file ends the run. Collective.
 void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator& F, const GaugeField& U,
                     const multi1d<int>& GammaInsertions, const multi1d<int>& Flavors, unsigned short MaxNLinks,
                     LinkPattern<unsigned short> LinkPatternFn, const SftMom& Phases, const SftMom& PhasesCanonical,

@@ -11,8 +11,8 @@ namespace Kestrel {
 inline constexpr int linkCodes = 2 * Nd;
 constexpr int reversedLink(int code) { return (code + Nd) % linkCodes; }
 
-// A function that selects paths of links. It sets DoThisPattern to false to leave out the path LinkDirs, and
-// DoFurtherPatterns to false to leave out all longer paths that begin with it.
+// A function that selects paths of links. It gets a path, LinkDirs, and sets two flags: DoThisPattern to use it, and
+// DoFurtherPatterns to go on to longer paths that begin with it.
 template <class Code>
 using LinkPattern = void (*)(bool& DoThisPattern, bool& DoFurtherPatterns, multi1d<Code>& LinkDirs);
 template <class Code> void AllLinkPatterns(bool& DoThisPattern, bool& DoFurtherPatterns, multi1d<Code>&)

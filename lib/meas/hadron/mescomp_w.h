@@ -4,13 +4,12 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// Joins a quark S2 and an antiquark A = (gamma_5 S1 gamma_5)^+ in colour and leaves their four spin indices open:
-// block(s0, ..., s3, t) is the sum over slice t - t0 of the lattice, without momentum, of
-//   traceColor(A(s1, s3) S2(s0, s2)).
-// Careful: this puts the source's slice t0 at t = 2 t0. Stored files rely on it. Collective.
+// Joins a quark S2 and an antiquark A = (gamma_5 S1 gamma_5)^+ to a meson at rest, with all four spin indices open:
+//   block(s0, s1, s2, s3, t) = sum over x of traceColor(A(x; s1, s3) S2(x; s0, s2)), on slice t - t0 of the lattice.
+// Careful: the source's slice t0 stands at t = 2 t0, not at t = 0. Stored files rely on it. Collective.
 void mescomp(multiNd<Complex>& block, const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
              const SftMom& phases, int t0);
 
-// Copies the result of mescomp() to a flat list, in which the slice runs fastest.
+// Flattens mescomp()'s meson with open spin indices to a list. Time runs fastest.
 void convertMescomp(multi1d<Complex>& list, const multiNd<Complex>& block, int j_decay);
 } // namespace Kestrel

@@ -22,7 +22,7 @@ public:
   explicit CarriedQuark(const LatticeQuarkRows& F) : F(&F) {}
   CarriedQuark(const LatticeColorMatrix& link, const LatticeQuarkRows& F, int isign, int mu); // collective
 
-  // Returns the propagator at site i. If it is carried over a link, it is computed into scratch, with 3456 flops.
+  // Returns the propagator at site i. If it must be multiplied by a link first, scratch takes the product.
   const QuarkRows& at(int i, QuarkRows& scratch) const;
 
 private:

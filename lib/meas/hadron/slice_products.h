@@ -19,10 +19,9 @@ template <int rows, int terms, int columns> class SliceProducts
 public:
   using Left = LaneComplex[rows][terms];
 
-  // Multiplies two matrices A(x) and B(x) at every site x and sums the products over each slice, for each momentum:
-  //   C(row, column) = sum over x and k of A(x; row, k) phase(x) B(x; k, column).
-  // left(Left&, const LaneSites&) fills in A at some sites, right(site, k, column) returns one element of B.
-  // Collective, with one global sum for each momentum.
+  // Multiplies two matrices A(x) and B(x) at every site x and sums the products over each time slice, with the phase of
+  // each momentum. Two functions supply the matrices: left(A, sites) fills in A for several sites at once, and
+  // right(site, row, column) returns one element of B. Collective.
   template <class FillLeft, class Right>
   SliceProducts(const SftMom& phases, FillLeft left, Right right)
       : Lt(phases.numSlices()), sums(poolArray<Block>(phases.numMomenta() * Lt))
@@ -118,8 +117,8 @@ private:
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  // Adds the matrix products f.left f.right of some sites to the Fourier sums in plane. The sites have one coordinate y
-  // in common, which gives the phase for each sum.
+  // Adds the matrix products f.left f.right of sites on one line to the sums in plane. Each sum takes them times its
+  // own phase at y, the coordinate of the line.
   static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
     const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {

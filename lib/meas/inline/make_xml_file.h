@@ -4,6 +4,6 @@
 #include <string>
 
 namespace Kestrel {
-// Returns the name of a measurement's own output file: xml_file, whatever update_no is. An empty name ends the run.
+// Returns xml_file, the name of a measurement's own output file, unchanged. An empty name ends the run.
 std::string makeXMLFileName(std::string xml_file, unsigned long update_no);
 } // namespace Kestrel

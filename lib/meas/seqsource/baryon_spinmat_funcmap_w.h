@@ -12,8 +12,8 @@ struct DumbDisambiguator
 bool registerAll();
 } // namespace BaryonSpinMatrixEnv
 
-// Makes a spin matrix of a baryon from its name: one that joins a diquark, like "Cg5", or a projector, like "Tunpol". A
-// matrix that depends on a direction reads it from the element "k" of the XML group that the caller names.
+// Makes spin matrices of baryons by name: "Cg5" joins two quarks to a diquark, "Tunpol" projects the third quark. A
+// matrix with a direction, like "Cgk", reads it from the element "k" at path.
 using BaryonSpinMatrixMap = SingletonHolder<
     FunctionMap<BaryonSpinMatrixEnv::DumbDisambiguator, SpinMatrix(XMLReader&, const std::string& path)>>;
 } // namespace Kestrel

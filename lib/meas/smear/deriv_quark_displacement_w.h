@@ -46,13 +46,13 @@ int plusMinus(PlusMinus isign);
 enum Derivative { NABLA, D, B };
 enum Weights { SINGLE, DIAGONAL, ANTISYMMETRIC, SYMMETRIC, E }; // DIAGONAL has one row
 
-// Applies a covariant derivative H (nabla, D or B) to a propagator F. If W is SINGLE, returns the component H_k F. Else
-// W names a tensor w, and the result is sum_ij w(k, i, j) gamma_i H_j F. A bad k ends the run.
+// Returns component k of a covariant derivative of F: the first (NABLA), or the symmetric (D) or antisymmetric (B)
+// second one. Unless W is SINGLE, W combines it with gamma matrices: sum_ij W(k, i, j) gamma_i H_j F.
 LatticePropagator derivative(Derivative H, Weights W, const LatticePropagator& F, const GaugeField& u, int k,
                              int length);
 
-// A quark displacement by covariant derivatives, such as "NABLA-DERIV" or "A1xD_T2-DERIV". Applies derivative(H, W,
-// ...) to a propagator and multiplies the result by Gamma(G0) Gamma(G1).
+// A quark displacement that takes the covariant derivative H, such as "NABLA-DERIV". W says how it is combined with
+// gamma matrices; Gamma(G0) Gamma(G1) multiplies the result.
 template <class T, Derivative H, Weights W, int G0 = 0, int G1 = 0> class DerivDisplace : public QuarkDisplacement<T>
 {
 public:

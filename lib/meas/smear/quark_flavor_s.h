@@ -23,7 +23,7 @@ using Params = FlavorParams<0>;
 using ParamsOneIndex = FlavorParams<1>;
 using ParamsTwoIndex = FlavorParams<2>;
 
-// A quark displacement that applies a taste operator to a staggered propagator, in place. PLUS and MINUS do the same.
+// A quark displacement that applies a taste operator to a staggered propagator, alike at the source and the sink.
 template <class T, auto flavor, int indices> class FlavorOp : public QuarkDisplacement<T>
 {
 public:

@@ -5,8 +5,7 @@
 #include "meas/smear/quark_displacement.h"
 
 namespace Kestrel {
-// Makes the displacement Kind<T> of quark fields T known to the input under a name. Kind<T>::Record is the type of its
-// parameters.
+// Lets the input choose a quark displacement by name. Kind<T> displaces fields T, with parameters in Kind<T>::Record.
 template <class T, template <class> class Kind> bool registerDisplacement(const std::string& name)
 {
   constexpr auto create = createKind<QuarkDisplacement<T>, Kind<T>, typename Kind<T>::Record>;

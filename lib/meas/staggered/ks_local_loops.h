@@ -12,7 +12,7 @@ void ks_local_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_so
                     int t_length, Real Mass, int Nsamp, Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation,
                     int j_decay);
 
-// Measures the disconnected loops with gauge_shift, sym_shift and loop_checkpoint from "/propagator/param" of xml_in.
+// Measures the disconnected quark loops. How to shift, and what to write, is read from "/propagator/param" in xml_in.
 void ks_local_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source, LatticeStaggeredFermion& psi,
                     const GaugeField& u, XMLFileWriter& xml_out, XMLReader& xml_in, int t_length, Real Mass, int Nsamp,
                     Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation, int j_decay);
@@ -24,7 +24,7 @@ void ks_fuzz_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_sou
                    bool gauge_shift, bool sym_shift, bool loop_checkpoint, int t_length, Real Mass, int Nsamp,
                    Real RsdCG, int CFGNO, VolSrc volume_source, int fuzz_width, int src_seperation, int j_decay);
 
-// Measures the disconnected loops, and from a second noise field a sample the connected four-link correlator.
+// Measures the disconnected loops and the connected four-link correlator, with two noise fields a sample.
 void ks_local_loops_and_stoch_conn(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source,
                                    LatticeStaggeredFermion& psi, const GaugeField& u, XMLWriter& xml_out,
                                    bool gauge_shift, bool sym_shift, bool loop_checkpoint, int t_length, Real Mass,

@@ -89,8 +89,8 @@ private:
   SpinMatrix spin_rot = zero; // into the Dirac basis
 };
 
-// Permutes (a, b, c) by permutation number `type`, from 0 to 5, and returns the element at index.
+// Reorders a, b, c as abc, cba, acb, bac, bca or cab by type, and returns the element at index.
 int DilSwap(int type, int a, int b, int c, int index);
-// Permutes (a, b, c) by the inverse of permutation number `type`, from 0 to 5, and returns the element at index.
+// Undoes DilSwap(): reorders a, b, c as abc, cba, acb, bac, cab or bca by type, and returns the element at index.
 int DilSwapInv(int type, int a, int b, int c, int index);
 } // namespace Kestrel::GroupBaryonOperatorEnv

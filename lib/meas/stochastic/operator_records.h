@@ -53,8 +53,7 @@ void write(XMLWriter& xml, const std::string& path, const MesonOperator_t& op);
 
 // --- Packing ---
 
-// The sizes at the head of an operator record. As a record holds complex numbers only, each of the pairs is stored as
-// the real and the imaginary part of one.
+// The sizes at the head of an operator record: a count, then the extents of its tables, two in each complex number.
 struct RecordSizes
 {
   int count;                             // quark orderings of a baryon, or gamma matrices of a meson
@@ -70,8 +69,8 @@ using SizeMismatch = std::function<std::string(long values)>;
 multi1d<Complex> packTables(const RecordSizes& sizes, const std::vector<const multi2d<Complex>*>& tables,
                             const SizeMismatch& mismatch);
 
-// Packs a baryon operator into one array of numbers: its sizes, then its tables [momentum][slice]. elems and tablesOf
-// point to the members that hold the tables, whose names differ between the classes of operators.
+// Packs a baryon operator into one array of numbers: its sizes, then its tables [momentum][slice]. Works for any class
+// of operators: elems and tablesOf are pointers to the members that hold the tables.
 template <class Ordering, class Element>
 multi1d<Complex> packOrderings(const multi1d<Ordering>& orderings, multi3d<Element> Ordering::*elems,
                                multi1d<multi2d<Complex>> Element::*tablesOf, const SizeMismatch& mismatch)

@@ -25,10 +25,8 @@ public:
   Quark take(const LatticeFermion& field) const;
   std::vector<Quark> take(const std::vector<LatticeFermion>& fields) const;
 
-  // Multiplies left by q at each site x of the block, summed over the colours c, and adds the products to sums for each
-  // spin s and momentum p:
-  //   sums[(s * momenta + p) * stride] += sum_x phase_p(x) sum_c left(x)[c] q(x)[s][c].
-  // Takes 96 flops a site, and 16 more for each momentum.
+  // Contracts the colours of left and q at each site of the block, and sums the products with the phase of each
+  // momentum. The sum for spin s and momentum p is added to sums[(s * momenta + p) * stride].
   void addProducts(RComplex<double>* sums, int stride, const Colors& left, const Quark& q) const;
 
 private:

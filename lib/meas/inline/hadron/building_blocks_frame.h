@@ -8,7 +8,7 @@
 #include "wren_io.h"
 
 namespace Kestrel {
-// The parameters of a measurement of building blocks, from the group "Param" of its input.
+// The group "Param" of the input for building blocks, the parts of three-point functions.
 struct BlockOptions
 {
   bool use_sink_offset = false;
@@ -24,8 +24,8 @@ struct BlockOptions
   void members(Members& m, const std::string& measurement, const Since& since);
 };
 
-// The current between the forward propagator and one backward field (a sequential propagator or noise), and the names
-// of the files for its building blocks.
+// What the input says about one set of building blocks: a gamma matrix, the quark's flavour, and a pattern for the
+// names of the files.
 struct BlockCurrent
 {
   int GammaInsertion = 0;
@@ -48,8 +48,8 @@ struct BlockParams : InlineParams
   BlockOptions param;
 };
 
-// Checks a current's pattern for file names while the input is read, and whether the file for momentum 0 can be
-// written. With "use_sink_offset" there may be no such file, so only the pattern is checked. Throws std::string.
+// Checks the pattern for file names while the input is read. Unless "use_sink_offset" shifts the momenta, the file for
+// momentum 0 must be writable too. Throws std::string.
 void checkBlockPattern(const BlockParams& params, const BlockCurrent& current);
 
 // The text log of a measurement of building blocks. Each line is in the file at once, for those who watch a long run.

@@ -16,11 +16,10 @@ struct SinkPropContainer_t
 
   const LatticePropagator& field() const; // the propagator itself, which stays in the store
 
-  // The quark's time axis: its direction, the slice of the source, and the boundary condition. Each function throws
-  // std::string for a record that does not say it.
+  // Returns the direction of time. Throws std::string if the propagator's record has none from 0 to 3.
   int decayDir() const;
-  int sourceSlice() const; // from 0 to Lt - 1
-  int timeBoundary() const;
+  int sourceSlice() const;  // from 0 to Lt - 1
+  int timeBoundary() const; // the quark's boundary condition in time
 };
 
 struct AllSinkProps_t
@@ -28,7 +27,7 @@ struct AllSinkProps_t
   SinkPropContainer_t first_prop, second_prop;
 };
 
-// The ids of two propagators that an input pairs.
+// The ids of two propagators that make a hadron.
 struct Props_t
 {
   std::string first_id, second_id;
@@ -40,18 +39,18 @@ struct Props_t
   }
 };
 
-// Whether a record has to name the displacements of source and sink. Where it need not, a missing one is "NONE".
+// Whether a propagator's record must name the displacements of source and sink. If not, the default is "NONE".
 enum class Displacements { OPTIONAL, REQUIRED };
 
 // Reads the record of a stored propagator with a smeared sink, all but what it says about the quark's action. Throws
 // std::string, and std::bad_cast for an object of another type.
 SinkPropContainer_t readSinkRecord(const std::string& prop_id, Displacements displacements = Displacements::OPTIONAL);
 
-// Adds the mass and the boundary condition, which the record's action says.
+// Sets prop.mass and prop.bc from the action in the propagator's record.
 void readQuark(SinkPropContainer_t& prop);
 
-// The source's site, from which momenta count their phases. A wall that names none has the origin of its slice; any
-// other source without a site throws std::string.
+// Returns the source's site, the origin of momentum phases. A wall source needs none and gets (0, 0, 0) on its slice;
+// any other source without one throws std::string.
 multi1d<int> sourceSite(const SinkPropContainer_t& prop);
 
 // Ends the run unless two propagators agree in time axis, boundary condition in time, and source slice.
@@ -63,11 +62,11 @@ void checkPair(const AllSinkProps_t& pair);
 
 void printLattice();
 
-// Writes masses and source slice of the first pair, then headers, norms and kinds of all pairs. If listed, each pair
-// has an "elem" of its own in every group.
+// Describes pairs of propagators: masses and source slice of the first pair; records, norms, and types of source and
+// sink of all. If listed, each gets an "elem".
 void writePairs(XMLWriter& xml, const std::vector<AllSinkProps_t>& pairs, bool listed);
 
-// The kinds of source and sink as the names of output groups have them: "Point", "Shell" or "Wall". Another kind ends
+// A propagator's source and sink as "Point", "Shell" or "Wall", for output names like "Shell_Point". Other types end
 // the run.
 struct ShortNames
 {

@@ -4,7 +4,7 @@
 #include "meas/inline/io/object_transfer.h"
 
 namespace Kestrel {
-// A quark's propagator or source in the store, with readers of its two XML documents. Throws what the store throws.
+// A named propagator or source with its XML. Throws std::string for an unknown name, std::bad_cast for another type.
 // Collective.
 struct StoredQuark : StoredObject<LatticePropagator, XMLReader>
 {

@@ -16,14 +16,14 @@ enum func_flag : int { COMPUTE_QPROP_FUZZED = 0, COMPUTE_QPROP = 1, COMPUTE_SING
 
 const char* sourceName(stag_src_enum type); // null for a number that is no type
 
-// Returns true, or ends the run if the type of source does not suit the caller or the shifts at the sink: only both or
-// neither may be gauge covariant.
+// Returns true. Ends the run if the type of source does not suit the caller, or if only one of the source and the
+// shifts at the sink is gauge covariant.
 bool check_qprop_source_compatability(stag_src_enum type, bool gauge_shift, bool sym_shift, func_flag caller);
 
 // Makes the source on a corner (0 to 15) of the hypercube. That of FUZZED_SRC is still to be fuzzed.
 LatticeStaggeredFermion cornerSource(stag_src_enum type, int corner, int color, const GaugeField& u, bool sym_shift);
 
-// What the output notes of a solver: its residual, and the quark's mass.
+// The solver's residual and the quark's mass, for the output.
 struct SolverSettings
 {
   Real RsdCG, Mass;
@@ -46,9 +46,8 @@ int MakeCornerProp(LatticeStaggeredFermion& psi, bool gauge_shift, bool sym_shif
                    const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay,
                    LatticeStaggeredPropagator& result, stag_src_enum type);
 
-// Solves for the propagator P0 of corner 0 of the hypercube. With fuzzed_sinks, P1 is P0 with its sink fuzzed, and P2
-// and P3 repeat P0 and P1: the pass that the console calls "FUZZED SOURCE INVERSIONS" solves for the local source
-// again.
+// Solves for the propagator P0 from corner 0 of the hypercube. With fuzzed_sinks, P1 becomes P0 with a fuzzed sink.
+// Careful: P2 and P3 then equal P0 and P1. No source is fuzzed, although the console says "FUZZED SOURCE INVERSIONS".
 int MakeFuzzedCornerProp(LatticeStaggeredFermion& psi, int fuzz_width, bool gauge_shift, bool sym_shift,
                          const GaugeField& u, const GaugeField& u_smr, const StaggeredSolver& solver,
                          XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay, bool fuzzed_sinks,

@@ -9,7 +9,7 @@ std::string getId(); // "default_gauge_field"
 // Stores the field, and the record of how it was made. A second call without a reset between ends the run.
 void set(GaugeField u, XMLBufferWriter& record);
 
-// Copies the field and its two XML documents. Without a field the run ends.
+// Copies the run's first gauge field and its XML. Without one, the run ends.
 void get(GaugeField& u, XMLBufferWriter& file, XMLBufferWriter& record);
 
 void reset();

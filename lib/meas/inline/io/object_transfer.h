@@ -6,7 +6,7 @@
 #include <initializer_list>
 
 namespace Kestrel {
-// An object of the store with its two XML documents, as buffers to write or as readers. Throws what the store throws.
+// A named object with its XML. Throws std::string for an unknown name, and std::bad_cast if its type is not T.
 template <class T, class Document = XMLBufferWriter> struct StoredObject
 {
   explicit StoredObject(const std::string& id) : data(TheNamedObjMap::Instance().getData<T>(id))
@@ -39,8 +39,8 @@ struct EmptyDocument : XMLBufferWriter
   }
 };
 
-// Fills a map of functions, each under the name of the type of object that it handles. The first call says whether all
-// names were free; later calls do nothing.
+// Registers functions that handle objects by type, such as "LatticePropagator". Returns false if a type is taken. Only
+// the first call does anything.
 template <class Map>
 bool registerTypes(
     std::initializer_list<std::pair<const char*, typename std::remove_reference_t<decltype(Map::Instance())>::Function>>
