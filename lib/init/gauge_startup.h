@@ -4,7 +4,7 @@
 #include "io/cfgtype_io.h"
 
 namespace Kestrel {
-// Read from a file or made here, as cfg says. Two documents come with it: what the file says about itself, and how the
-// field was made.
+// Reads u from a file or makes it, as cfg says. gauge_file_xml is opened on what the file says about itself, gauge_xml
+// on how the field was made; a format that holds no such document leaves them closed.
 void gaugeStartup(XMLReader& gauge_file_xml, XMLReader& gauge_xml, GaugeField& u, const Cfg_t& cfg);
 } // namespace Kestrel

@@ -1,4 +1,6 @@
 """Runs of the program as a whole: its starts, its options and its own output."""
+import resource
+
 from program import *
 
 
@@ -38,6 +40,19 @@ class Runs(ProgramTest):
             status, _, errors = launch([KESTREL, "-i", "a.xml", "--help"], processes)
             self.assertEqual(status, 0)
             self.assertIn("   --kestrel-i   [./a.xml]  xml input file name\n", errors)
+
+    def test_a_full_disk_ends_the_run_before_the_next_measurement(self):
+        sources = [point_source(f"s{n}") for n in range(40)]
+        for processes in 1, 4:
+            run = self.start(sources, processes=processes, arguments=["-o", "/dev/full"])
+            self.assertRefused(run, "Error writing file = /dev/full\n")
+            self.assertNotIn("Doing elem", run.console)
+        size = self.kestrel(sources).output.stat().st_size
+        limit = lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (size - 8000, size - 8000))
+        run = self.start(sources, popen={"preexec_fn": limit})
+        self.assertRefused(run, f"Error writing file = {run.output}\n")
+        self.assertIn("Doing elem[2]", run.console)
+        self.assertNotIn("Doing elem[40]", run.console)
 
     def test_measures_on_a_field_without_a_record(self):
         header = (19920410).to_bytes(4, "big") + (b" " * 14 + b"02 04").ljust(1020)
