@@ -4,7 +4,7 @@
 #include "io/run_files.h"
 
 namespace Kestrel {
-// Starts the lattice library and reads the program's options, here with the files that they name if not given:
+// Starts the lattice library and reads the program's options, here with the name that each has by default:
 //   -i, --kestrel-i FILE     input        (DATA)
 //   -o, --kestrel-o FILE     output       (XMLDAT)
 //   -l, --kestrel-l FILE     log          (XMLLOG)
@@ -13,5 +13,5 @@ namespace Kestrel {
 // Other options are ignored: the lattice library and the message passing have their own.
 void initialize(int* argc, char*** argv);
 void finalize(); // closes the run's output and log, and stops the lattice library
-[[noreturn]] void abort(int status); // ends every process of the run
+[[noreturn]] void abort(int status);
 } // namespace Kestrel
