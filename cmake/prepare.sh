@@ -95,7 +95,7 @@ build()
     say "$folder/ belongs to $project: making a new one"
     rm -f "$folder" || [ ! -L "$folder" ] # another run may have made it
   fi
-  mkdir -p "$(realpath -m "$folder")" 2>/dev/null || true
+  [ -d "$folder" ] || mkdir -p "$(realpath -m "$folder")" 2>/dev/null || true
   wait_for_turn "$folder"
   if [ -w "$folder" ]; then
     build_now "$folder" "$@" 9>&- # not for a compiler cache's server to keep
