@@ -47,7 +47,24 @@ configure()
   return 1
 }
 
-build()
+# Whether CMake made the folder for another project than this: it was copied or moved along, and would build the sources
+# of that one, whose path is then in project.
+made_elsewhere() # FOLDER
+{
+  [ -f "$1/CMakeCache.txt" ] || return
+  project=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$1/CMakeCache.txt")
+  ! [ "$project" -ef . ]
+}
+
+# One run at a time builds in a folder. The lock ends with this shell, however it ends; without locks all go on.
+wait_for_turn() # FOLDER
+{
+  command -v flock >/dev/null || return 0
+  { exec 9>>"$1/lock" || exec 9<"$1/lock"; } 2>/dev/null || return 0
+  flock -w 1 9 2>/dev/null || { [ $? -eq 1 ] && say "waiting for another build in $1/" && flock 9; } || return 0
+}
+
+build_now()
 {
   local folder=$1 options=() tool
   shift
@@ -58,14 +75,9 @@ build()
   mpi_works || install_missing libopenmpi-dev openmpi-bin
   for tool in cmake mpirun; do command -v $tool >/dev/null || lacking "$tool is missing"; done
   say "building into $folder/"
-  # That of a folder from which this one was copied or moved would build the other's sources.
-  if [ -f "$folder/CMakeCache.txt" ] &&
-    ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt")" -ef . ]; then
-    if [ -L "$folder" ]; then
-      rm "$folder" # what it leads to is the other's
-    else
-      find "$folder" \( -name CMakeFiles -o -name CMakeCache.txt -o -name cmake_install.cmake \) -prune -exec rm -rf {} +
-    fi
+  if made_elsewhere "$folder"; then
+    say "$folder/ was made for $project: configuring it anew, without the options that CMake was given by hand"
+    find "$folder/" \( -name CMakeFiles -o -name CMakeCache.txt -o -name cmake_install.cmake \) -prune -exec rm -rf {} +
   fi
   if [ ! -f "$folder/CMakeCache.txt" ] && command -v ninja >/dev/null; then options+=(-G Ninja); fi
   if [ ${#options[@]} -gt 0 ] || [ ! -f "$folder/cmake_install.cmake" ]; then
@@ -73,3 +85,24 @@ build()
   fi
   cmake --build "$folder" -j "$(nproc)" ${1:+--target "$@"}
 }
+
+build()
+(
+  folder=$1
+  shift
+  # A link that was copied still leads to the build of that project.
+  if [ -L "$folder" ] && made_elsewhere "$folder" && [ "$project/$folder" -ef "$folder" ]; then
+    say "$folder/ belongs to $project: making a new one"
+    rm -f "$folder" || [ ! -L "$folder" ] # another run may have made it
+  fi
+  [ -d "$folder" ] || mkdir -p "$(realpath -m "$folder")" 2>/dev/null || true
+  wait_for_turn "$folder"
+  if [ -w "$folder" ]; then
+    build_now "$folder" "$@" 9>&- # not for a compiler cache's server to keep
+  elif [ -x "$folder/kestrel" ]; then
+    say "no right to write to $folder/: taking the program as it is"
+  else
+    say "there is no program in $folder/, and no right to build it there" >&2
+    exit 1
+  fi
+)

@@ -9,7 +9,7 @@ namespace Kestrel {
 struct Params_t
 {
   multi1d<int> nrow;                  // the lattice's extents
-  std::string inline_measurement_xml; // the list of measurements, as the text of its element
+  std::string inline_measurement_xml; // the text of the element "InlineMeasurements"
 };
 
 struct Inline_input_t
@@ -20,7 +20,7 @@ struct Inline_input_t
 };
 
 void read(XMLReader& xml, const std::string& path, Params_t& param);
-void read(XMLReader& xml, const std::string& path, Inline_input_t& input); // errors end the run
+void read(XMLReader& xml, const std::string& path, Inline_input_t& input); // an error ends the run
 
 multi1d<Handle<AbsInlineMeasurement>> readMeasurements(const Params_t& param);
 } // namespace Kestrel

@@ -6,7 +6,7 @@
 namespace Kestrel {
 struct MILCGauge_t
 {
-  MILCGauge_t(); // for this lattice and now
+  MILCGauge_t(); // with the extents of this lattice and the present time
 
   multi1d<int> nrow;
   std::string date;

@@ -17,7 +17,7 @@ void readCPPACS(CPPACSGauge_t&, multi1d<LatticeColorMatrix>& u, const std::strin
     WrenUtil::byte_swap(&found, sizeof found, 1);
   }
   WrenIO::cout << "Magic number: " << found << std::endl;
-  if (found != magic) Wren_error_exit("readCPPACS: unexpected magic number");
+  if (found != magic) Wren_error_exit("readCPPACS: unexpected magic number in file %s", file.c_str());
   if (reversed) WrenIO::cout << "Doing bytereversal on the links...\n";
 
   char text[1020];
@@ -25,8 +25,8 @@ void readCPPACS(CPPACSGauge_t&, multi1d<LatticeColorMatrix>& u, const std::strin
   in.abortRunOnFailure("readCPPACS");
   const auto extent = [&](int first) { return std::atoi(std::string(text + first, 2).c_str()); };
   const int L = extent(14), T = extent(17);
-  const auto compare = [](const char* name, int expected, int found) {
-    if (found != expected) abortRun("readCPPACS: ", name, " mismatch  ", expected, " ", found);
+  const auto compare = [&](const char* name, int expected, int found) {
+    if (found != expected) abortRun("readCPPACS: ", name, " mismatch  ", expected, " ", found, " in file ", file);
   };
   compare("NT", Layout::lattSize()[3], T);
   compare("NX", Layout::lattSize()[0], L);

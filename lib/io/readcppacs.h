@@ -4,15 +4,15 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-struct CPPACSGauge_t // the format has nothing that is carried along
+struct CPPACSGauge_t // stays empty: nothing of a file's header is kept
 {
   multi1d<int> nrow;
   std::string date;
 };
 
-// u has Nd links a site; links beyond these become zero. Any failure ends the run.
+// Reads the file into the first Nd fields of u and sets the others to zero. Any failure ends the run.
 void readCPPACS(CPPACSGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file);
 
-// The reader stays as it is.
+// Reads the file into u; the format has nothing for xml, which stays as it is.
 void readCPPACS(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string& file);
 } // namespace Kestrel

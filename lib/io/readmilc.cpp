@@ -19,7 +19,7 @@ void readMILC(MILCGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::st
     reversed = true;
     WrenUtil::byte_swap(&found, sizeof found, 1);
   }
-  if (found != magic) Wren_error_exit("readMILC: unexpected magic number");
+  if (found != magic) Wren_error_exit("readMILC: unexpected magic number in file %s", file.c_str());
 
   header.nrow.resize(Nd);
   for (int& extent : header.nrow) readInteger(extent);
@@ -35,8 +35,9 @@ void readMILC(MILCGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::st
 
   for (int mu = 0; mu < Nd; ++mu)
     if (header.nrow[mu] != Layout::lattSize()[mu])
-      Wren_error_exit("readMILC: unexpected lattice size: header.nrow[%d]=%d", mu, header.nrow[mu]);
-  if (order != 0) Wren_error_exit("readMILC: only support non-sitelist format");
+      Wren_error_exit("readMILC: unexpected lattice size: header.nrow[%d]=%d in file %s", mu, header.nrow[mu],
+                      file.c_str());
+  if (order != 0) Wren_error_exit("readMILC: only support non-sitelist format in file %s", file.c_str());
   WrenIO::cout << "Global sums (sum29, sum31): " << sum29 << " " << sum31 << std::endl;
 
   readLinks(in, u, reversed);

@@ -83,6 +83,7 @@ void run()
     watch.reset();
     watch.start();
     for (int i = 0; i < measurements.size(); ++i) {
+      xml_out.flush(); // a full disk ends the run before the next measurement
       WrenIO::cout << "Doing elem[" << i + 1 << "]" << std::endl;
       push(xml_out, "elem");
       (*measurements[i])(0, xml_out);

@@ -105,6 +105,12 @@ refuse("SMEW, half a header", "SMEW", files["SMEW, version 7"][1][:200], read_er
 refuse("PLOVER, half a file", "PLOVER", files["PLOVER"][1][:90000], "Failed to read data")
 refuse("NERSC, half a header", "NERSC", files["NERSC"][1][:200], "incorrectly parsed header line")
 
+# A file of another format, and one that lists its sites.
+for name in "MILC", "CPPACS":
+    refuse(name + ", another format", name, files["KYU"][1], f"read{name}: unexpected magic number in file {folder}/")
+listed = files["MILC"][1][:84] + b"\1" + files["MILC"][1][85:]
+refuse("MILC, listed sites", "MILC", listed, f"readMILC: only support non-sitelist format in file {folder}/")
+
 # A flipped bit.
 flip = lambda data: data[:-5000] + bytes([data[-5000] ^ 1]) + data[-4999:]
 refuse("NERSC, a flipped bit", "NERSC", flip(files["NERSC"][1]), "readArchiv: checksum mismatch")
@@ -128,8 +134,9 @@ files["MILC, 1e200"] = "MILC", g.write_milc(with_last(1e200), extents), float("i
 jobs.append(runs.submit(accept, "MILC, 1e200"))
 
 # Another lattice.
-for name, text in {"NERSC": "archive lattice size does not agree", "MILC": "readMILC: unexpected lattice size: header.nrow[2]=4",
-                   "CPPACS": "readCPPACS: NZ mismatch  8 4", "SMEW, version 4": "nrow[2]=4",
+for name, text in {"NERSC": "archive lattice size does not agree",
+                   "MILC": f"readMILC: unexpected lattice size: header.nrow[2]=4 in file {folder}/",
+                   "CPPACS": f"readCPPACS: NZ mismatch  8 4 in file {folder}/", "SMEW, version 4": "nrow[2]=4",
                    "PLOVER": "WrenFileReader: failed to open file"}.items():
     refuse(name + ", another lattice", *files[name][:2], text, (4, 4, 8, 8))
 for job in jobs:

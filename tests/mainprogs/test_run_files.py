@@ -21,9 +21,6 @@ def own_file(file, source_id="own"):
     return {**point_source(source_id), "xml_file": file}
 
 
-# Runs a command as somebody whom permissions bind, also where root runs the tests.
-AS_USER = [] if os.geteuid() else ["setpriv", "--bounding-set=-dac_override,-dac_read_search"]
-
 # Runs a command as somebody whom a capability lets write where no permission does, as in some containers.
 BY_CAPABILITY = ["setpriv", "--reuid=65534", "--regid=65534", "--clear-groups", "--inh-caps=+dac_override",
                  "--ambient-caps=+dac_override"]

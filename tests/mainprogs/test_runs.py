@@ -1,4 +1,7 @@
 """Runs of the program as a whole: its starts, its options and its own output."""
+import resource
+import shutil
+
 from program import *
 
 
@@ -39,6 +42,19 @@ class Runs(ProgramTest):
             self.assertEqual(status, 0)
             self.assertIn("   --kestrel-i   [./a.xml]  xml input file name\n", errors)
 
+    def test_a_full_disk_ends_the_run_before_the_next_measurement(self):
+        sources = [point_source(f"s{n}") for n in range(40)]
+        for processes in 1, 4:
+            run = self.start(sources, processes=processes, arguments=["-o", "/dev/full"])
+            self.assertRefused(run, "Error writing file = /dev/full\n")
+            self.assertNotIn("Doing elem", run.console)
+        size = self.kestrel(sources).output.stat().st_size
+        limit = lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (size - 8000, size - 8000))
+        run = self.start(sources, popen={"preexec_fn": limit})
+        self.assertRefused(run, f"Error writing file = {run.output}\n")
+        self.assertIn("Doing elem[2]", run.console)
+        self.assertNotIn("Doing elem[40]", run.console)
+
     def test_measures_on_a_field_without_a_record(self):
         header = (19920410).to_bytes(4, "big") + (b" " * 14 + b"02 04").ljust(1020)
         (self.folder / "unit").write_bytes(header + np.tile(np.eye(3), (4 * 32, 1)).astype(">c16").tobytes())
@@ -63,6 +79,78 @@ class Runs(ProgramTest):
         run = self.kestrel(*map(applied, inputs("boundaries_and_states.md")), cfg_type="UNIT")
         for i, loops in enumerate([(1, 1, 1, -1), (1j, 1, 1, -1), (1, 1, 1, 1), (1, 1, 1, -1)]):
             self.assertClose(numbers(run[i], "Link_observables/pollp"), loops)
+
+
+class ProjectFolder(ProgramTest):
+    """./run in a small project, whose program is a copy of its source."""
+
+    FILES = {
+        "CMakeLists.txt": "cmake_minimum_required(VERSION 3.21)\nproject(kestrel NONE)\nset(source ${PROJECT_SOURCE_DIR})\n"
+                          "add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)",
+        "compile": "#!/bin/sh\ncp $1 kestrel",
+        "source": "#!/bin/sh\necho first",
+        "cmake/mpirun": "#!/bin/sh\nshift 2\nexec $@",
+        "../tools/dpkg-query": "#!/bin/sh\necho install ok installed",
+        "input.xml": "",
+    }
+
+    def setUp(self):
+        super().setUp()
+        self.project, self.tools, self.disk = (self.folder / name for name in ("project", "tools", "disk"))
+        for name, text in self.FILES.items():
+            file = self.project / name
+            file.parent.mkdir(parents=True, exist_ok=True)
+            file.write_text(text + "\n")
+            file.chmod(0o755)
+        for name in "run", "cmake/prepare.sh":
+            shutil.copy(ROOT / name, self.project / name)
+
+    def run_in(self, project, within=()):
+        path = f"PATH={self.tools}:{os.environ['PATH']}"
+        return launch(["env", path, project / "run", project / "input.xml"], cwd=self.folder, within=within)
+
+    def assertRuns(self, project, program, *lines, within=()):
+        status, console, errors = self.run_in(project, within)
+        self.assertEqual(status, 0, console + errors)
+        for line in program, *lines:
+            self.assertIn(f"{line}\n", console)
+        return console
+
+    def test_one_builds_and_the_others_wait(self):
+        """Though a process stays behind, as the server of a compiler cache does."""
+        (self.project / "compile").write_text("#!/bin/sh -e\nmkdir busy\nsleep 9 >/dev/null 2>&1 &\nsleep 1.5\n"
+                                              "cp $1 kestrel\nrmdir busy\n")
+        with ThreadPoolExecutor(3) as pool:
+            consoles = list(pool.map(lambda _: self.assertRuns(self.project, "first"), range(3)))
+        waiting = "== waiting for another build in build/"
+        self.assertEqual(sorted(waiting in console for console in consoles), [False, True, True])
+        self.assertNotIn(waiting, self.assertRuns(self.project, "first"))
+
+    def test_who_may_not_write_takes_the_program_as_it_is(self):
+        self.project.chmod(0o555)
+        if launch([*AS_USER, "test", "-w", self.project])[0] == 0:
+            self.skipTest("this user may write to every folder")
+        status, _, errors = self.run_in(self.project, AS_USER)
+        self.assertEqual((status, errors), (1, "== there is no program in build/, and no right to build it there\n"))
+        self.project.chmod(0o755)
+        self.assertRuns(self.project, "first")
+        (self.project / "source").write_text("#!/bin/sh\necho second\n")
+        (self.project / "build").chmod(0o555)
+        self.assertRuns(self.project, "first", within=AS_USER)
+        (self.project / "build").chmod(0o755)
+        self.assertRuns(self.project, "second", within=AS_USER)
+
+    def test_a_build_on_another_disk_follows_its_project_only(self):
+        (self.project / "build").symlink_to(self.disk)
+        self.assertRuns(self.project, "first")
+        copy = shutil.copytree(self.project, self.folder / "copy", symlinks=True)
+        (copy / "source").write_text("#!/bin/sh\necho copy\n")
+        self.assertRuns(copy, "copy", f"== build/ belongs to {self.project}: making a new one")
+        self.assertIn("first", (self.disk / "kestrel").read_text())
+        moved = self.project.rename(self.folder / "moved")
+        (moved / "source").write_text("#!/bin/sh\necho moved\n")
+        self.assertIn(f"== build/ was made for {self.project}: configuring it anew", self.assertRuns(moved, "moved"))
+        self.assertIn("moved", (self.disk / "kestrel").read_text())
 
 
 main()

@@ -115,7 +115,7 @@ public:
   std::ostream& getOstream() override { return file; }
 
   void open(const std::string& filename, bool writePrologue);
-  void flush();
+  void flush(); // collective: no node goes on if anything could not be written
   void close();
 
   // Whether the file is open on the primary node. Collective.

@@ -223,7 +223,11 @@ void XMLFileWriter::open(const std::string& name, bool writePrologue)
   if (writePrologue) XMLSimpleWriter::writePrologue(file);
 }
 
-void XMLFileWriter::flush() { file.flush(); }
+void XMLFileWriter::flush()
+{
+  file.flush();
+  if (fail()) abortRun("Error writing file = " + filename);
+}
 
 // While an error unwinds, that error is what the run reports: the stream closes the file by itself.
 XMLFileWriter::~XMLFileWriter()
