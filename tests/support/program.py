@@ -167,6 +167,7 @@ def _living(session):
             found[int(stat.parent.name)] = head.partition("(")[2]
     return found
 
+
 # Runs a command as somebody whom permissions bind, also where root runs the tests: launch(..., within=AS_USER).
 AS_USER = [] if os.geteuid() else ["setpriv", "--bounding-set=-dac_override,-dac_read_search"]
 
