@@ -119,13 +119,13 @@ template <Operand X> struct WordType<X> : WordType<SiteOf<X>>
 {
 };
 
-// Turns an operand, such as the 2 in 2 * f, into a part of the formula's tree. The 2 takes the number type of f, whose
-// type is Other; but 0.5 beside a field of integers stays a double.
+// Turns an operand into a node of an expression template. In 2 * f, Other is the type of f: the 2 becomes a float if f
+// holds floats.
 template <class Other, Operand X> WREN_INLINE decltype(auto) leafBeside(const X& x) { return CreateLeaf<X>::make(x); }
 template <class Other, PlainNumber X> WREN_INLINE auto leafBeside(X x)
 {
   using W = Word<Other>;
-  using T = std::conditional_t<std::is_integral_v<W> && std::is_floating_point_v<X>, X, W>;
+  using T = std::conditional_t<std::is_integral_v<W> && std::is_floating_point_v<X>, X, W>; // never cuts 0.5 to 0
   return ConstantLeaf<PScalar<PScalar<RScalar<T>>>>{scalar(scalar(RScalar<T>(static_cast<T>(x))))};
 }
 
@@ -174,8 +174,8 @@ template <class A, class Op, class Tag> using Combine1 = Combine<Tag, Op, A>;
 template <class A, class B, class Op, class Tag> using Combine2 = Combine<Tag, Op, A, B>;
 template <class A, class B, class C, class Op, class Tag> using Combine3 = Combine<Tag, Op, A, B, C>;
 
-// Computes a part X of a formula at one site. Serves any X with a member at(i) that returns the value at site i;
-// fields, constants and operations have specialisations.
+// Evaluates an expression template of type X, such as 2 * a + b, at one site. The site comes in a LeafTag such as
+// EvalLeaf1; CombineTag is OpCombine.
 template <class X, class LeafTag, class CombineTag> struct ForEach
 {
   using Type_t = std::remove_cvref_t<decltype(std::declval<const X&>().at(0))>;

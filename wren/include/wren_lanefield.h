@@ -71,11 +71,11 @@ using LaneHalfSpinor = LaneVector<2 * Nc>;
 
 constexpr int laneGroups(int lanes) { return (lanes + complexLaneCount - 1) / complexLaneCount; }
 
-// One real number, zero at first, for each of several fields that share vector registers: a factor or a sum over sites.
+// One real number for each field in a LaneField, such as a factor for the field or its squared norm.
 class LaneReals
 {
 public:
-  explicit LaneReals(int lanes) : count(lanes), groups(laneGroups(lanes)) {}
+  explicit LaneReals(int lanes) : count(lanes), groups(laneGroups(lanes)) {} // zeros
   explicit LaneReals(const std::vector<double>& factors) : LaneReals(factors.size())
   {
     for (int k = 0; k < 2 * count; ++k) groups[k / laneCount][k % laneCount] = factors[k / 2];
@@ -83,7 +83,7 @@ public:
   WREN_INLINE Lanes& operator[](int group) { return groups[group]; }
   WREN_INLINE const Lanes& operator[](int group) const { return groups[group]; }
 
-  // Adds up this object's numbers over all nodes, and returns one total for each field. Collective.
+  // Adds up the nodes' partial sums over sites, and returns one total for each field. Collective.
   std::vector<double> globalSums() const
   {
     std::vector<double> sums(count);

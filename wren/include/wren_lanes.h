@@ -83,8 +83,7 @@ template <int n> struct ComplexPack
     return {a.numbers - b.numbers};
   }
   friend WREN_INLINE ComplexPack operator*(double a, const ComplexPack& b) { return {a * b.numbers}; }
-  // Multiplies each complex number by a real factor of its own, which stands twice in a: for the real and the imaginary
-  // part.
+  // Multiplies each complex number b_k by a real factor a_k. Here a holds each factor twice: a_0, a_0, a_1, a_1, ...
   friend WREN_INLINE ComplexPack operator*(const Numbers& a, const ComplexPack& b) { return {a * b.numbers}; }
   WREN_INLINE Numbers realParts() const { return shuffled<realPlace>(numbers, numbers); }
   WREN_INLINE Numbers imagParts() const { return shuffled<imagPlace>(numbers, numbers); }

@@ -43,8 +43,8 @@ template <class F> void forEachSiteInLanes(const Subset& s, F f)
   }
 }
 
-// The old place of element k of row `half`, 0 or 1, once transpose() has swapped blocks of numbers between two rows.
-// Places in row 1 begin at laneCount.
+// Tells transpose(), which mixes two rows at a time, where to find element k of new row `half`, 0 or 1: an index into
+// the old rows, joined end to end.
 template <int block, int half> constexpr int afterExchange(int k)
 {
   return (k & block ? laneCount + k - block : k) + half * block;

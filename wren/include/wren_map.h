@@ -53,8 +53,8 @@ public:
   Coords at(const Coords& x, int sign) const override = 0;
 };
 
-// The map for one direction from a family of maps such as NearestNeighborMapFunc, inverted if multiplier is -1. The
-// family has to outlive this object.
+// An ArrayMapFunc such as NearestNeighborMapFunc, for one fixed direction. Multiplier -1 inverts the map. The
+// ArrayMapFunc has to outlive this object.
 class PackageArrayBiDirectionalMapFunc : public PackageMapFunc
 {
 public:

@@ -250,7 +250,7 @@ template <Level A, Level B> WREN_INLINE auto traceSpinMultiply(const A& a, const
 
 // --- Inner products: sums over all numbers of a site, in several chains so that no addition waits for the last ---
 
-// Adds up n terms, or subtracts the odd ones if `alternating`. term(i, c) returns term i + c, with c odd for odd terms.
+// Adds up n terms in blocks: term(i, c) returns term c of the block that starts at i. `alternating` negates odd terms.
 template <int n, bool alternating = false, class F> WREN_INLINE auto sumOfTerms(F term)
 {
   constexpr int chains = n >= 96 ? 16 : n >= 16 ? 8 : 2;

@@ -22,7 +22,7 @@ namespace Wren {
 // The spin matrices of a stencil that has none: it multiplies a neighbour's value by the link alone.
 struct WithoutSpinMatrix
 {
-  // What the link to neighbour d is multiplied by: here the neighbour's value psi itself.
+  // Returns a neighbour's value psi unchanged: there is no spin matrix to apply to it.
   template <int d, class Site> static WREN_INLINE const Site& project(const Site& psi) { return psi; }
   // Adds z, one component of the link's product with a neighbour's value, to the sum over neighbours.
   template <int d, int spin, int color, class Site> static WREN_INLINE void add(Site& sum, const ComplexLanes& z)
@@ -94,8 +94,8 @@ public:
     for (const auto& face : faces)
       if (face) face->wait();
   }
-  // Sends the contents of `received`, which the caller may have changed, back to where they came from. Calls
-  // unpack(site, from) for each local site whose values come back: they are at `from`.
+  // Sends the values that came from other nodes back to them, with the caller's changes. Calls unpack(site, values) for
+  // each local site whose values return from another node.
   template <class Unpack> void sendBack(const Unpack& unpack)
   {
     returnFaces(maps, faces, receivers, count * sizeof(Sent));
@@ -128,8 +128,8 @@ public:
   // stencil. siteBytes, the size of a site in all fields together, only affects the speed.
   Stencil(std::vector<const Map*> maps, const std::function<LatticeColorMatrix(int d)>& link, int siteBytes = 768);
 
-  // Sums link times psi over the `points` neighbours of each site of checkerboard cb. The fields in psi that share a
-  // vector register form a group: calls hook(site, group, sum) for each group. Collective.
+  // For all fields in psi, sums link times value over the `points` neighbours of each site of checkerboard cb.
+  // hook(site, group, sum) gets the sums of a group of fields that share a register. Collective.
   template <int points, class Spin = WithoutSpinMatrix, class T, class Hook>
   void apply(const LaneField<T>& psi, int cb, const Hook& hook, const auto&... touched) const;
 
