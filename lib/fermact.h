@@ -30,7 +30,7 @@ public:
   using State = Handle<FermState<T, P, Q>>;
   virtual ~FermionAction() = default;
 
-  // Makes a state: a copy of the links u with the boundary condition, and smeared if the action asks for it.
+  // Makes the links for the operators: a copy of u with the boundary condition, smeared if the action asks.
   virtual FermState<T, P, Q>* createState(const Q& u) const { return getCreateState()(u); }
   // Makes a state with parameters that the input gives for it. Only overlap actions use them.
   virtual FermState<T, P, Q>* createState(const Q& u, XMLReader&, const std::string&) const { return createState(u); }

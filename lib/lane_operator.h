@@ -40,8 +40,8 @@ private:
   LaneReals norm;
 };
 
-// The step of the conjugate gradient to its next search direction p: advance() sets psi += a p, then p = r + b p, where
-// psi is the solution and r the residual.
+// Updates the solution psi and the search direction p of the conjugate gradient: psi += a p, then p = r + b p, where r
+// is the residual.
 template <class T> struct LaneDirection
 {
   LaneField<T>&psi, &p;

@@ -6,7 +6,7 @@
 #include <functional>
 
 namespace Kestrel {
-// What a file holds, which decides who may write to it again in the same run. Files of earlier runs are replaced.
+// What a file holds. This decides which measurements may write to the file again in the same run.
 enum class Content {
   RESULT,        // nobody
   XML_OUTPUT,    // any measurement, as its "xml_file"
@@ -25,14 +25,13 @@ public:
   FileUser() = default;
   explicit FileUser(const std::string& entry); // a measurement, named by its entry; made in the order of the list
 
-  // Announces a file to read or write, so that nothing else destroys it. `element` names it in the input.
+  // Registers a file to guard it against overwriting. `element` is its input tag, such as "cfg_file".
   void reads(const std::string& element, const std::string& file, Content content = Content::RESULT) const;
   void writes(const std::string& element, const std::string& file, Content content = Content::RESULT) const;
 
-  // Writes a file: write gets the name to write to, which may differ from process to process. If the run has read an
-  // old file of that name, this one stays whole until the new one is complete. A run that ends with an error removes
-  // the unfinished file; a killed run leaves it beside the old one, with ".new" and a number in its name. In a folder
-  // that takes no new files, the old file is written over.
+  // Writes a file by calling write(name). If the run has read an old version of the file, name is a temporary name, and
+  // the new version replaces the old one when it is complete. In a folder that takes no new files, the old version is
+  // overwritten at once.
   void replace(const std::string& file, Wren_volfmt_t volfmt,
                const std::function<void(const std::string& name)>& write) const;
 

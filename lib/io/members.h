@@ -69,11 +69,11 @@ public:
   // `before`. When writing, writes the supported version.
   void version(int supported, const std::string& before = "Input parameter version ");
 
-  // When reading, stores the parameters of an object, such as a smearing, in group as XML text. When writing, writes
-  // that text. kindTag is the element that names the kind of object, such as "LinkSmearingType".
+  // Reads or writes an object's parameters, which group keeps as XML text. For kind("Param", "LinkSmearingType", group)
+  // they are the element <Param>, in which <LinkSmearingType> names the kind of smearing.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group);
-  // Reads or writes the element `name`, which holds the parameters of an object, such as a gauge state. In it, the
-  // element kindTag names the kind of object. If the input has no element `name`, group becomes otherwise().
+  // Reads or writes an object's parameters, which group keeps as XML text. If the input has no element `name`, group
+  // gets the default that otherwise() returns. The element kindTag names the kind of object.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group, GroupXML_t (*otherwise)());
 
   // Reads or writes an XML element as text: the string `xml` holds all that is between its two tags.

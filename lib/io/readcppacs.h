@@ -10,9 +10,9 @@ struct CPPACSGauge_t // stays empty: nothing of a file's header is kept
   std::string date;
 };
 
-// Reads the file into the first Nd fields of u and sets the others to zero. Any failure ends the run.
+// Reads a gauge field from a CP-PACS file into u, which has Nd links a site. A failure ends the run.
 void readCPPACS(CPPACSGauge_t& header, multi1d<LatticeColorMatrix>& u, const std::string& file);
 
-// Reads the file into u; the format has nothing for xml, which stays as it is.
+// Reads a gauge field from a CP-PACS file into u. Leaves xml as it is.
 void readCPPACS(XMLReader& xml, multi1d<LatticeColorMatrix>& u, const std::string& file);
 } // namespace Kestrel

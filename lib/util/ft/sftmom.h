@@ -9,12 +9,12 @@
 #include <vector>
 
 namespace Kestrel {
-// A list of lattice momenta, and the sums of fields over time slices with their phases. It holds each p of integers
-// with p^2 <= mom2_max, one component for each direction other than j_decay, in order; a j_decay outside 0 to 3 leaves
-// one slice and four components. The phase of p is exp(2 pi i sum_mu p_mu (x_mu - origin_mu) / L_mu).
+// Projects lattice fields to each momentum p of integers with p^2 <= mom2_max: sums them over every time slice with the
+// phase exp(2 pi i sum_mu p_mu (x_mu - origin_mu) / L_mu), where mu runs over all directions except j_decay. If j_decay
+// is -1, the whole lattice is one slice.
 //
-// With avg_equiv_mom, momenta that differ only by signs and order count as one, which is listed in canonical order and
-// has the mean of their phases. The only offset that is then allowed is an origin along j_decay.
+// With avg_equiv_mom, momenta that differ only by signs and order are averaged: (0, -1, 0) counts as (1, 0, 0). This
+// allows no momentum offset, and an origin only along j_decay.
 class SftMom
 {
 public:
@@ -38,13 +38,13 @@ public:
   // The phase of momentum k at every site, computed when it is first asked for.
   const LatticeComplex& phase(int k) const;
 
-  // The plane wave of one momentum, as a product of one factor for each direction. If equivalent momenta are averaged,
-  // their waves have the same momentum number, `listed`, and each counts with its `weight`. Equal factors are shared.
+  // The plane wave of a single momentum, as a product of one factor for each direction. phase(k) is the sum of weight
+  // times plane wave over all products with listed == k.
   struct WaveProduct
   {
     int listed;
     double weight;
-    std::array<const PlaneWave*, Nd> along; // null for j_decay
+    std::array<const PlaneWave*, Nd> along; // null for j_decay; equal waves have equal pointers
   };
   std::vector<WaveProduct> waveProducts() const;
 
@@ -56,7 +56,7 @@ public:
   multi2d<SpinMatrix> sft(const LatticeSpinMatrix& cf) const;
 
 private:
-  // A momentum p, without mom_offset. Equivalent momenta that are averaged have the same number, `listed`.
+  // The momentum p + mom_offset, and its index `listed` in `momenta`. Averaged momenta share an index.
   struct Member
   {
     std::array<int, Nd> p;

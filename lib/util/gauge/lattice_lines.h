@@ -18,7 +18,7 @@ public:
 
   // The number of nodes that a line crosses. Each node holds one piece of the line.
   int pieces() const { return Layout::logicalSize()[mu]; }
-  // The place of this node among those that a line crosses: 0 for the one with coordinate 0.
+  // Tells which piece of each lattice line along mu lies on this node: 0 is the first.
   int piece() const { return Layout::nodeCoord()[mu]; }
 
   // Fills `to` with the array `from` of the next node along mu. Each array holds slices * count() matrices. The last

@@ -77,7 +77,7 @@ private:
       return {shuffled<laneOf<i - first, j - first>>(R::load(z + first).numbers, R::load(z + k - 3).numbers)};
     }
   }
-  // Finds a row's n-th double in two registers that hold complex numbers 0 to 7. The row is numbers i, j and 7.
+  // Returns where a row's n-th double is among 8 loaded complex numbers. The row is number i, j and the last.
   template <int i, int j> static constexpr int laneOf(int n) { return 2 * (n < 2 ? i : n < 4 ? j : 7) + n % 2; }
 
   static WREN_INLINE void storeRow(const ColorRow& row, RComplex<double>* z) { row.store(z); }

@@ -17,8 +17,8 @@ using LaneMatrix = ColorMatrixOf<Lanes>;
 class SiteGroups
 {
 public:
-  // Takes maps that lead from a site to its neighbours, such as the next site along mu. Other functions take the index
-  // of a map as `hop`.
+  // Groups this node's sites, to work on several at once. Each map leads from a site to one neighbour, such as the
+  // next site along mu.
   explicit SiteGroups(std::vector<const Map*> maps);
 
   int size() const { return static_cast<int>(sites.size()); }
