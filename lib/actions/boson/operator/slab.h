@@ -14,8 +14,8 @@ struct Hop
   int sign, mu;
 };
 
-// This node's part of some slices, such as time slices, for a stencil applied many times. New values overwrite old ones
-// of other sites: cell() tells where a value is.
+// This node's sites on some slices, such as time slices, for applying a stencil many times. That moves the values in
+// memory: cell() tells where a site's value is.
 class Slab
 {
   struct Border // what is exchanged with another node for one hop
@@ -27,8 +27,8 @@ class Slab
   };
 
 public:
-  // Takes all sites of this node in some slices, such as time slices, and the hops of a stencil: opposite pairs within
-  // a slice. Neighbour nodes have to choose the same slices.
+  // Takes all sites of this node on some slices, and the stencil's hops: none may leave its slice, and each needs its
+  // reverse. Neighbour nodes have to choose the same slices.
   Slab(std::vector<int> sites, const std::vector<Hop>& hops);
 
   int size() const { return static_cast<int>(sites.size()); }
@@ -45,8 +45,8 @@ public:
     int site, from, to; // from one cell to another
     int source[2 * Nd]; // by hop: the neighbour's cell, or ~k for slot k of the halo
   };
-  // Returns the order in which application number `step`, counted from 0, has to update the sites, inner ones first.
-  // Another order would overwrite values still needed. A spare last entry lets a loop read one ahead.
+  // Returns the order in which to update the sites, inner ones first: another would overwrite values still needed.
+  // `step` is how often the stencil was applied before. A spare last entry lets a loop read one ahead.
   const Visit* visits(int step) const { return order[step % 2].get(); }
 
   // Copies values of type T from the neighbour sites on other nodes: start() sends them, and from finish() until the

@@ -71,8 +71,8 @@ public:
   }
 
 protected:
-  // Makes the solver for quark propagators of an overlap action with a domain-wall kernel, whose denominator is
-  // 2 + (b5 - c5) D_W with the Wilson operator D_W.
+  // Makes the solver for quark propagators of an overlap action whose kernel, with the Wilson operator D_W, is
+  // (b5 + c5) gamma5 D_W / (2 + (b5 - c5) D_W).
   template <class Qprop> Qprop* transferQprop(State state, const GroupXML_t& invParam) const
   {
     const typename Qprop::Operator4D D_W(new UnprecWilsonLinOp(state, -params.OverMass));

@@ -1,5 +1,5 @@
-// Rules for the weights beta in the extended overlap operator, one for each pole of its sign function. They change the
-// number of iterations, not the propagator.
+// Rules for the tuning parameters beta of the extended overlap operator, one for each pole of its sign function. They
+// change the speed, not the propagator.
 #pragma once
 
 #include "kestrel.h"
@@ -10,14 +10,14 @@ class AbsOvExtTuningStrategy
 {
 public:
   virtual ~AbsOvExtTuningStrategy() = default;
-  // Chooses beta[k] to scale the operator's slices for pole k of the sign function,
-  // y (coeffP + sum resP[k] / (y^2 + rootQ[k])). This only affects speed.
+  // Chooses the tuning parameter beta[k] for each pole k of the sign function
+  // y (coeffP + sum resP[k] / (y^2 + rootQ[k])). It only affects speed.
   virtual void operator()(multi1d<Real>& beta, const Real& coeffP, const multi1d<Real>& resP,
                           const multi1d<Real>& rootQ, const Real& Mass) const = 0;
 };
 
-// Uses the weight beta = tuningConstant for every pole in the extended overlap operator's sign function. The weights
-// only change how fast a solve converges.
+// Sets the tuning parameter beta of the extended overlap operator to tuningConstant for every pole. It only changes how
+// fast a solve converges.
 class OvExtConstantStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -29,8 +29,8 @@ private:
   const Real tuningConstant;
 };
 
-// Uses the weight beta = 1 / (tuningConstant resP) for a pole with residue resP in the extended overlap operator's sign
-// function. The weights only change how fast a solve converges.
+// Sets the tuning parameter beta of the extended overlap operator to 1 / (tuningConstant resP) for a pole with residue
+// resP. It only changes how fast a solve converges.
 class OvExtConstDivByResPStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -42,8 +42,8 @@ private:
   const Real tuningConstant;
 };
 
-// Uses the weight beta = (1 - Mass) / (2 resP) for a pole with residue resP in the extended overlap operator's sign
-// function. The weights only change how fast a solve converges.
+// Sets the tuning parameter beta of the extended overlap operator to (1 - Mass) / (2 resP) for a pole with residue
+// resP. It only changes how fast a solve converges.
 class OvExtNeubergerStrategy : public AbsOvExtTuningStrategy
 {
 public:
@@ -51,8 +51,8 @@ public:
                   const Real& Mass) const override;
 };
 
-// Makes a rule for the weights beta of the extended overlap operator, chosen by a name such as
-// "OVEXT_NEUBERGER_STRATEGY". The weights only change how fast a solve converges.
+// Makes a rule for the tuning parameters beta of the extended overlap operator, from a name such as
+// "OVEXT_NEUBERGER_STRATEGY". They only change how fast a solve converges.
 using OvExtTuningStrategyFactory = Factory<AbsOvExtTuningStrategy>;
 
 namespace OvExtConstantStrategyEnv {

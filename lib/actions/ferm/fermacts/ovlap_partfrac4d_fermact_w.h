@@ -47,8 +47,8 @@ public:
   Operator* lgamma5epsHPrecondition(State state) const override;
   Operator* linOpPrecondition(State state) const override;
   Operator* lMdagMPrecondition(State state) const override;
-  // Makes D^dag D for vectors of one chirality, with a preconditioner's cruder sign function. CH_NONE, for which there
-  // is no such form, gets the exact operator: that is slow as a preconditioner, but never wrong.
+  // Makes D^dag D for a preconditioner: on vectors of one chirality, with a cruder sign function. For CH_NONE, it makes
+  // the ordinary D^dag D, as lMdagM() does.
   Operator* lMdagMPrecondition(State state, Chirality chirality) const override;
 
 private:

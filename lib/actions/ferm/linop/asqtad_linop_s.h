@@ -57,7 +57,7 @@ private:
   struct EvenColumns final : LaneNormalOperator<Field>
   {
     using Columns = LaneField<Field>;
-    // Computes M^dag M psi in one step, not two. Returns |M psi|^2 of each column.
+    // Computes M^dag M psi for secondStep() to copy. Returns |M psi|^2 by column.
     std::vector<double> firstStep(Columns& MdagMpsi, const Columns& psi) const override;
     std::vector<double> firstStep(Columns& MdagMp, const LaneDirection<Field>& direction) const override;
     void secondStep(LaneResult<Field>& chi, const Columns& MdagMpsi) const override; // firstStep has done it all

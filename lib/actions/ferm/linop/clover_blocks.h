@@ -75,7 +75,7 @@ public:
 
   WREN_INLINE PrimitiveClovTriang& operator[](int site) { return blocks[site]; }
   WREN_INLINE const PrimitiveClovTriang& operator[](int site) const { return blocks[site]; }
-  // Returns the clover term at a site, for Stencil::apply to prefetch it. The second argument has no effect.
+  // Returns the clover term at a site. The unused second index lets Stencil::apply prefetch it like a field.
   WREN_INLINE const PrimitiveClovTriang& operator()(int site, int) const { return blocks[site]; }
 
 private:

@@ -31,8 +31,8 @@ public:
              int cb) const override;
   void derivTrLn(GaugeField& ds_u, PlusMinus isign, int cb) const; // derivative of ln det A on cb, after choles(cb)
 
-  // ds_u_mu = the upper minus the lower staple of U_mu in the plane of mu and nu, with the matrix lambda(x) inserted at
-  // a corner x of the plaquette, summed over the corners that lie on checkerboard cb.
+  // Computes the upper minus the lower staple of U_mu in the mu-nu plane. Each is a sum over the corners of its
+  // plaquette, with lambda inserted there. Only corners on checkerboard cb count.
   void deriv_loops(int mu, int nu, int cb, LatticeColorMatrix& ds_u_mu, const LatticeColorMatrix& lambda) const;
 
 private:

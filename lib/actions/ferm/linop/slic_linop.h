@@ -6,8 +6,8 @@
 #include "clover_linop.h"
 
 namespace Kestrel {
-// The even-odd SLIC operator: a clover term on stout-smeared links, hops along unsmeared ones. Forces are derivatives
-// by the unsmeared links before the boundary condition changes them.
+// The even-odd SLIC operator: a clover term on stout-smeared links, hops along unsmeared ones. Its forces are
+// derivatives by the unsmeared links, SLICFermState::getUnsmearedLinks().
 class EvenOddPrecSLICLinOp : public EvenOddPrecCloverLinOp
 {
 public:

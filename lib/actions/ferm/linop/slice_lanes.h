@@ -46,7 +46,7 @@ private:
 
   template <class Prepare>
   void mixAndHop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, Prepare prepare) const;
-  // Applies the site-diagonal part to psi, and the hops to Rpsi: psi with its slices mixed.
+  // Applies the operator to psi, given Rpsi = R psi. R mixes slices of the fifth dimension.
   void hop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& Rpsi) const;
   void finish(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& source,
               int cb) const;

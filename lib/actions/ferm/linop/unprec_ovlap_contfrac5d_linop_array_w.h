@@ -26,8 +26,8 @@ protected:
 
   // chi = (M.X + M.Y H) psi with the kernel H. M.X may mix slices of the fifth dimension, M.Y must not.
   void apply(Field& chi, const SlicePencil& M, const Field& psi) const;
-  // ds_u = the derivative of chi^dag M.Y H psi by the links, with the kernel H. M.Y must not mix slices of the fifth
-  // dimension.
+  // ds_u = the derivative of chi^dag (M.X + M.Y H) psi by the links, with the kernel H. The slice matrix M.Y must be
+  // diagonal.
   void force(GaugeField& ds_u, const Field& chi, const SlicePencil& M, const Field& psi, PlusMinus isign) const;
   void refuseLowModes(const std::string& message) const;
 

@@ -80,8 +80,7 @@ public:
     std::vector<LaneSpinor> twoSites(2 * groups);
     LaneSpinor *growing = &twoSites[0], *complete = &twoSites[groups];
     int previous = -1;
-    // Stores D psi of a site, while the caller's hook works on the previous site: arithmetic overlaps with memory
-    // accesses.
+    // Collects the groups of D psi at a site. hook() gets them when all are there, while the next site is collected.
     const auto collect = [&](int site, int g, const LaneSpinor& Dpsi) WREN_INLINE_LAMBDA {
       growing[g] = Dpsi;
       if (previous >= 0) hook(previous, g, complete);

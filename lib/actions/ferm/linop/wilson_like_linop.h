@@ -88,8 +88,8 @@ public:
   }
 
 protected:
-  // Returns A^-1 D psi on the even sites. D is the hopping term; inverseA(site, x, y) returns A^-1 x + y at a site, and
-  // is called with y = 0. The data in `blocks` is prefetched for it.
+  // Returns A^-1 D psi on the even sites, with the hopping term D. inverseA(site, x, y) has to return A^-1 x + y. Data
+  // that it reads can follow as `blocks`, to be prefetched.
   LaneFermion evenLanes(const auto& inverseA, const LaneFermion& psi, PlusMinus isign, const auto&... blocks) const
   {
     LaneFermion X(rb[0], psi.lanes());

@@ -4,8 +4,8 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Solves for the four-dimensional quark of a domain-wall action with operator M and Pauli-Villars operator PV:
-//   psi = (D4^-1 - 1) chi / (1 - m_q),   where D4^-1 is M^-1 PV for quark fields on the two walls.
+// Solves for the four-dimensional quark field psi of a domain-wall action:
+//   psi = (D4^-1 - 1) chi / (1 - m_q),   where D4 is the effective four-dimensional operator.
 // Returns as resid the norm of the five-dimensional residual.
 class DWFQprop : public SystemSolver<LatticeFermion>
 {

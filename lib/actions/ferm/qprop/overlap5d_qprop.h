@@ -7,8 +7,8 @@
 #include "syssolver.h"
 
 namespace Kestrel {
-// Whether a solver multiplies the source by Den^dag or the solution by Den, the denominator of the overlap kernel. The
-// operator it is given already has that factor, so that it contains no inverse.
+// Whether a solver multiplies the source by Den^dag or the solution by Den, where Den is the denominator of the overlap
+// kernel. This makes up for the same factor in the solver's operator.
 enum class Denominator { none, onSource, onSolution };
 
 // Solves for an overlap quark by conjugate gradient in five dimensions. If that does not converge before MaxCG

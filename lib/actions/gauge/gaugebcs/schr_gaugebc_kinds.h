@@ -25,12 +25,12 @@ public:
   explicit SchrCouplingGaugeBC(const SchrGaugeBCParams& param);
 };
 
-// Schroedinger-functional condition with zero links at its two ends. SFBndFld() returns unit matrices instead.
+// Schroedinger-functional condition that sets the links at its two ends to zero.
 class SchrSFZeroGaugeBC : public SchrSFGaugeBC
 {
 public:
   explicit SchrSFZeroGaugeBC(const SchrGaugeBCParams& param);
-  void modify(GaugeField& u) const override { zero(u); }
+  void modify(GaugeField& u) const override { zero(u); } // ignores SFBndFld(), which is 1
 };
 
 // Schroedinger-functional condition with a constant chromomagnetic field at its ends: phases on the direction-0 links.
