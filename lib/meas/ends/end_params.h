@@ -19,8 +19,8 @@ struct ShellParams
 {
   GroupXML_t quark_smearing, displacement, link_smearing;
 
-  // Reads the parameters of a shell source or sink. order says whether smearing or displacement comes first: the flag
-  // orderName, such as "quark_smear_lastP", or true before version 3.
+  // Reads the parameters. order gets the flag orderName, which is "quark_smear_lastP" for a source and
+  // "quark_smear_firstP" for a sink, or true if the group's version is below 3.
   void readGroups(XMLReader& group, const std::string& orderName, bool& order);
   void writeGroups(XMLWriter& xml, const std::string& kindTag, const std::string& kind) const;
 };

@@ -4,7 +4,7 @@
 #include "kestrel.h"
 
 namespace Kestrel {
-// Transforms u to the axial gauge along d, where all links along d are 1 except at the lattice's edge. Careful: in
-// place of these links, u[d] gets at every site the Polyakov loop of its line. Collective.
+// Transforms u to the axial gauge along d. Careful: u[d] then holds the Polyakov loop through every site, and not the
+// links along d, which are 1 except at the lattice's edge. Collective.
 void axGauge(GaugeField& u, int d);
 } // namespace Kestrel

@@ -5,12 +5,12 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// Writes building blocks of three-point functions: tr[B_k^+ Gamma(n) F_path Gamma(GammaInsertions_k)] for all n,
-// slices, momenta, and paths of links that LinkPatternFn chooses. F_path is the propagator F carried along the path.
-// FileNames[k][j] is the file for B_k and momentum number j of PhasesCanonical.
+// Writes building blocks of three-point functions: tr[B[k]^+ Gamma(n) F' Gamma(GammaInsertions[k])], where F' is the
+// propagator F carried along a path of links. LinkPatternFn chooses the paths. The file FileNames[k][j] gets all blocks
+// of the backward propagator B[k] at momentum j of PhasesCanonical.
 //
-// T1 and T2 must be the first and last slice. Translate counts slices from Tsrc, TimeReverse reflects them about it.
-// Flavors, SeqSourceType, SnkMom and DecayDir are only noted in the files. An unwritable file ends the run. Collective.
+// T1 and T2 must be the first and last slice. With Translate the files count time from the source's slice Tsrc;
+// TimeReverse mirrors time about Tsrc. Flavors, SeqSourceType, SnkMom and DecayDir are only noted. Collective.
 void BuildingBlocks(const multi1d<LatticePropagator>& B, const LatticePropagator& F, const GaugeField& U,
                     const multi1d<int>& GammaInsertions, const multi1d<int>& Flavors, unsigned short MaxNLinks,
                     LinkPattern<unsigned short> LinkPatternFn, const SftMom& Phases, const SftMom& PhasesCanonical,

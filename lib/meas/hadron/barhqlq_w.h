@@ -4,7 +4,7 @@
 #include "meas/hadron/hadron_correlators.h"
 
 namespace Kestrel {
-// Computes the correlators of sixteen baryons: barprop[baryon][momentum][slice], with the slices in lattice order.
+// Computes the baryon correlators in docs/spectroscopy.md, for s = quark_prop_1: barprop[baryon][momentum][slice].
 // Collective.
 void barhqlq(const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2, const SftMom& phases,
              multi1d<Correlator>& barprop);

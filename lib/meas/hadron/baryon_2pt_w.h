@@ -6,11 +6,8 @@
 #include <vector>
 
 namespace Kestrel {
-// One term of a baryon's two-point function, where Cg and T are the baryon's spin matrices. The quarks x and y form a
-// diquark D, and the third quark q joins it:
-//   DIRECT:   trace(T traceColor(q traceSpin(D)))
-//   EXCHANGE: trace(T traceColor(q D))
-//   D = quarkContract13(x Cg, Cg y), antisymmetric in colour and summed over the spins of x and y at the sink
+// One Wick contraction of a baryon's two-point function. The quarks x and y form the baryon's diquark, and q is its
+// third quark. With EXCHANGE, q and y change places at the source. docs/spectroscopy.md has the formulas.
 struct BaryonTerm
 {
   enum Joining { DIRECT, EXCHANGE };

@@ -4,9 +4,9 @@
 #include "util/ft/sftmom.h"
 
 namespace Kestrel {
-// Writes correlators of mesons at rest, from slice t0 on, with a current at the sink. no_vec_cur counts the vector
-// currents in space: 2 (point-split, conserved), 3 (and local tensor) or 4 (and local vector). The axial currents are
-// the point-split and the local one, along the decay direction. Collective.
+// Writes correlators of mesons at rest, from slice t0 on, with a current at the sink. The vector currents in space are
+// the first no_vec_cur (2 to 4) of: point-split, conserved, local tensor, local vector. The axial currents, along the
+// decay direction, are point-split and local. Collective.
 void curcor2(const multi1d<LatticeColorMatrix>& u, const LatticePropagator& quark_prop_1,
              const LatticePropagator& quark_prop_2, const SftMom& phases, int t0, int no_vec_cur, XMLWriter& xml,
              const std::string& xml_group);

@@ -5,8 +5,8 @@
 
 namespace Kestrel {
 // Joins a quark S2 and an antiquark A = (gamma_5 S1 gamma_5)^+ to a meson at rest, with all four spin indices open:
-//   block(s0, s1, s2, s3, t) = sum over x of traceColor(A(x; s1, s3) S2(x; s0, s2)), on slice t - t0 of the lattice.
-// Careful: the source's slice t0 stands at t = 2 t0, not at t = 0. Stored files rely on it. Collective.
+//   block(s0, s1, s2, s3, t) = sum over x of traceColor(A(x; s1, s3) S2(x; s0, s2)).
+// Careful: t is the slice of x plus the source's slice t0, not minus t0. Stored files rely on it. Collective.
 void mescomp(multiNd<Complex>& block, const LatticePropagator& quark_prop_1, const LatticePropagator& quark_prop_2,
              const SftMom& phases, int t0);
 

@@ -117,8 +117,8 @@ private:
   static constexpr int tileRows = laneCount == 8 ? 4 : 2, tilePacks = columns % (3 * width) == 0 ? 3 : 2;
   static_assert(rows % tileRows == 0 && columns % (tilePacks * width) == 0);
 
-  // Adds the matrix products f.left f.right of sites on one line to the sums in plane. Each sum takes them times its
-  // own phase at y, the coordinate of the line.
+  // Sums the matrix products f.left f.right over sites with the same coordinate y, and adds the result to every entry
+  // of plane, times the entry's phase at y.
   static void addProduct(PlaneSums& plane, int y, const Factors& f, int sites)
   {
     const auto forTile = [](const auto& step) WREN_INLINE_LAMBDA {

@@ -46,13 +46,13 @@ int plusMinus(PlusMinus isign);
 enum Derivative { NABLA, D, B };
 enum Weights { SINGLE, DIAGONAL, ANTISYMMETRIC, SYMMETRIC, E }; // DIAGONAL has one row
 
-// Returns component k of a covariant derivative of F: the first (NABLA), or the symmetric (D) or antisymmetric (B)
-// second one. Unless W is SINGLE, W combines it with gamma matrices: sum_ij W(k, i, j) gamma_i H_j F.
+// Returns component k of the covariant derivative H of F, if W is SINGLE. Else W says how gamma matrices are joined to
+// it: ANTISYMMETRIC, for example, gives component k of the cross product gamma x H F.
 LatticePropagator derivative(Derivative H, Weights W, const LatticePropagator& F, const GaugeField& u, int k,
                              int length);
 
-// A quark displacement that takes the covariant derivative H, such as "NABLA-DERIV". W says how it is combined with
-// gamma matrices; Gamma(G0) Gamma(G1) multiplies the result.
+// A quark displacement by a covariant derivative, such as "NABLA-DERIV". Applies derivative() with H and W, then
+// multiplies by Gamma(G0) Gamma(G1).
 template <class T, Derivative H, Weights W, int G0 = 0, int G1 = 0> class DerivDisplace : public QuarkDisplacement<T>
 {
 public:

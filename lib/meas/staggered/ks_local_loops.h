@@ -12,7 +12,7 @@ void ks_local_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_so
                     int t_length, Real Mass, int Nsamp, Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation,
                     int j_decay);
 
-// Measures the disconnected quark loops. How to shift, and what to write, is read from "/propagator/param" in xml_in.
+// Measures the disconnected quark loops. Reads flags such as "loop_checkpoint" from "/propagator/param" in xml_in.
 void ks_local_loops(const StaggeredSolver& solver, LatticeStaggeredFermion& q_source, LatticeStaggeredFermion& psi,
                     const GaugeField& u, XMLFileWriter& xml_out, XMLReader& xml_in, int t_length, Real Mass, int Nsamp,
                     Real RsdCG, int CFGNO, VolSrc volume_source, int src_seperation, int j_decay);

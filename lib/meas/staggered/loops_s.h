@@ -89,8 +89,8 @@ struct fourlink_pseudoscalar_kilcup_loop : StaggeredLoop<LoopOperators::fourLink
   void compute(const LatticeStaggeredFermion& psi, int isample, Real mass);
 };
 
-// Estimates a connected correlator of staggered quarks. Two noise fields replace its two propagators, so it splits into
-// factors: between the slices t and t' it is the mean of corr1(t) corr2(t') over all samples.
+// Estimates a connected correlator of staggered quarks, from two noise fields a sample. Writes two factors, corr1 and
+// corr2: the correlator from slice t to t' is the mean of corr1(t) corr2(t') over all samples.
 class stoch_conn_corr : public staggered_estimator
 {
 public:

@@ -24,9 +24,9 @@ public:
   // Joins three quark fields to one component of the baryon's field. isign is MINUS at the source, PLUS at the sink.
   virtual LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int component, PlusMinus isign) const = 0;
 
-  // Computes the baryon's field for all combinations of diluted quarks, one from each of three lines, and projects it
-  // to every momentum and time slice. perms lists the orders of the lines; announce(o) is called before order number o,
-  // to show the progress. Only the primary node is sure to get the result.
+  // Computes the baryon's field for every choice of three quarks, one from each list in `lines`, at all momenta and
+  // slices. perms holds the orders in which to take the three lists, such as (1, 0, 2). announce(o) is called before
+  // order number o. Only the primary node is sure to get the result.
   virtual Orderings project(Lines lines, const multi1d<multi1d<int>>& perms, PlusMinus isign, const SftMom& phases,
                             const std::function<void(int)>& announce) const;
 };

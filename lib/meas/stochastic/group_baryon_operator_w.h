@@ -57,8 +57,8 @@ public:
   GroupBaryonQQQ(const Params& p, const GaugeField& u); // tries the smearings of source and sink; sets no quarks
   void init(const Params& p, const GaugeField& u);
 
-  // Displaces three quark fields, smears them at the source, takes one spin of each and joins them to a colour singlet.
-  // The displacements and spins stand in the member `quarks`; the run ends if it is not set.
+  // Joins three quark fields to a colour singlet. The member `quarks`, which must be set, says how to displace each
+  // field and which spin to take. If isign is MINUS, for a source, the fields are also smeared.
   multi1d<LatticeComplex> operator()(const T& q1, const T& q2, const T& q3, PlusMinus isign) const override;
   LatticeComplex operator()(const T& q1, const T& q2, const T& q3, int, PlusMinus isign) const override;
 
@@ -89,7 +89,7 @@ private:
   SpinMatrix spin_rot = zero; // into the Dirac basis
 };
 
-// Reorders a, b, c as abc, cba, acb, bac, bca or cab by type, and returns the element at index.
+// Returns the quark at place `index` in abc, cba, acb, bac, bca or cab, for type 0 to 5.
 int DilSwap(int type, int a, int b, int c, int index);
 // Undoes DilSwap(): reorders a, b, c as abc, cba, acb, bac, cab or bca by type, and returns the element at index.
 int DilSwapInv(int type, int a, int b, int c, int index);

@@ -53,7 +53,7 @@ void write(XMLWriter& xml, const std::string& path, const MesonOperator_t& op);
 
 // --- Packing ---
 
-// The sizes at the head of an operator record: a count, then the extents of its tables, two in each complex number.
+// The sizes that an operator record begins with, from which a reader can unpack its tables.
 struct RecordSizes
 {
   int count;                             // quark orderings of a baryon, or gamma matrices of a meson

@@ -48,8 +48,8 @@ struct BlockParams : InlineParams
   BlockOptions param;
 };
 
-// Checks the pattern for file names while the input is read. Unless "use_sink_offset" shifts the momenta, the file for
-// momentum 0 must be writable too. Throws std::string.
+// Throws std::string if the pattern for file names is malformed, or if the file for momentum 0 cannot be written. With
+// "use_sink_offset" that file is not tried.
 void checkBlockPattern(const BlockParams& params, const BlockCurrent& current);
 
 // The text log of a measurement of building blocks. Each line is in the file at once, for those who watch a long run.

@@ -62,8 +62,8 @@ void checkPair(const AllSinkProps_t& pair);
 
 void printLattice();
 
-// Describes pairs of propagators: masses and source slice of the first pair; records, norms, and types of source and
-// sink of all. If listed, each gets an "elem".
+// Writes the records, norms, sources and sinks of pairs of propagators, and the masses and source slice of the first
+// pair. listed puts each pair into an "elem".
 void writePairs(XMLWriter& xml, const std::vector<AllSinkProps_t>& pairs, bool listed);
 
 // A propagator's source and sink as "Point", "Shell" or "Wall", for output names like "Shell_Point". Other types end

@@ -5,7 +5,7 @@
 #include "meas/inline/hadron_s/util_compute_quark_prop_s.h"
 
 namespace Kestrel {
-// Writes what a letter in names like "srcFLL_sinkLLL_nucleon" stands for: a type of source, and its fuzzing.
+// Writes what tag, an "F" or "L" in names like "srcFLL_sinkLLL_nucleon", stands for: a type of source.
 void write_smearing_info(const std::string& tag, stag_src_enum type, XMLWriter& xml_out, int fuzz_width);
 
 // Writes the correlator of the nucleon of three staggered quarks, under the name tag.
@@ -19,8 +19,8 @@ void ks_compute_baryon(const std::string& tag, const LatticeStaggeredPropagator&
 void compute_local_baryon_s(XMLWriter& xml_out, int t_source, int j_decay, int t_length,
                             const LatticeStaggeredPropagator& P);
 
-// Writes nucleon correlators with local and fuzzed quarks, as the group "baryon_correlators". P0 is local, P1 fuzzed at
-// the sink, P2 at the source, and P3 at both.
+// Writes "baryon_correlators", the nucleons of local and fuzzed quarks. The propagator P0 is local, P1 is fuzzed at the
+// sink, P2 at the source, and P3 at both.
 void compute_vary_baryon_s(XMLWriter& xml_out, int t_source, int fuzz_width, int j_decay, int t_length,
                            const LatticeStaggeredPropagator& P0, const LatticeStaggeredPropagator& P1,
                            const LatticeStaggeredPropagator& P2, const LatticeStaggeredPropagator& P3);

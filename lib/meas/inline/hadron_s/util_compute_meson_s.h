@@ -12,9 +12,9 @@ void compute_8_scalars(const multi1d<LatticeStaggeredPropagator>& props, const G
 void compute_8_vectors(const multi1d<LatticeStaggeredPropagator>& props, const GaugeField& u, bool gauge_shift,
                        bool sym_shift, XMLWriter& xml_out, int j_decay, int t_length, int t_source);
 
-// Writes the correlator of the taste-singlet pion. Its quarks start at corner 0 of the hypercube (quark_propagator) and
-// at the opposite corner, for which this function solves. Returns the iterations. type and sym_shift affect only the
-// source of that solve, not the shift at the sink.
+// Writes the correlator of the taste-singlet pion. quark_propagator is the quark from corner 0 of the hypercube. This
+// function solves for the quark from the opposite corner; type and sym_shift choose its source. Returns the solver's
+// iterations.
 int compute_singlet_ps(LatticeStaggeredFermion& psi, const LatticeStaggeredPropagator& quark_propagator,
                        stag_src_enum type, bool gauge_shift, bool sym_shift, const GaugeField& u,
                        const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay,

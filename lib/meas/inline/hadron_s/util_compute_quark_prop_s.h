@@ -16,11 +16,11 @@ enum func_flag : int { COMPUTE_QPROP_FUZZED = 0, COMPUTE_QPROP = 1, COMPUTE_SING
 
 const char* sourceName(stag_src_enum type); // null for a number that is no type
 
-// Returns true. Ends the run if the type of source does not suit the caller, or if only one of the source and the
-// shifts at the sink is gauge covariant.
+// Ends the run if the arguments do not fit together, such as a gauge-covariant source and plain shifts at the sink.
+// Else returns true.
 bool check_qprop_source_compatability(stag_src_enum type, bool gauge_shift, bool sym_shift, func_flag caller);
 
-// Makes the source on a corner (0 to 15) of the hypercube. That of FUZZED_SRC is still to be fuzzed.
+// Makes the source on a corner (0 to 15) of the hypercube. For FUZZED_SRC the caller has to fuzz it.
 LatticeStaggeredFermion cornerSource(stag_src_enum type, int corner, int color, const GaugeField& u, bool sym_shift);
 
 // The solver's residual and the quark's mass, for the output.
@@ -46,8 +46,8 @@ int MakeCornerProp(LatticeStaggeredFermion& psi, bool gauge_shift, bool sym_shif
                    const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay,
                    LatticeStaggeredPropagator& result, stag_src_enum type);
 
-// Solves for the propagator P0 from corner 0 of the hypercube. With fuzzed_sinks, P1 becomes P0 with a fuzzed sink.
-// Careful: P2 and P3 then equal P0 and P1. No source is fuzzed, although the console says "FUZZED SOURCE INVERSIONS".
+// Solves for the propagator from corner 0 of the hypercube. P0 gets it as it is; with fuzzed_sinks, P1 gets it with a
+// fuzzed sink. Careful: P2 and P3, meant for a fuzzed source, only repeat P0 and P1.
 int MakeFuzzedCornerProp(LatticeStaggeredFermion& psi, int fuzz_width, bool gauge_shift, bool sym_shift,
                          const GaugeField& u, const GaugeField& u_smr, const StaggeredSolver& solver,
                          XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay, bool fuzzed_sinks,

@@ -19,7 +19,7 @@ template <class T, class Document = XMLBufferWriter> struct StoredObject
   Document file_xml, record_xml;
 };
 
-// Stores a new object with its two XML documents, which are given as readers or as buffers.
+// Puts an object into the store of named objects, with the XML of its file and its record.
 template <class T> void storeWithDocuments(const std::string& id, T data, auto&& file_xml, auto&& record_xml)
 {
   NamedObjectMap& store = TheNamedObjMap::Instance();
@@ -39,8 +39,8 @@ struct EmptyDocument : XMLBufferWriter
   }
 };
 
-// Registers functions that handle objects by type, such as "LatticePropagator". Returns false if a type is taken. Only
-// the first call does anything.
+// Fills Map with functions that read, write or make objects, one for each type, such as "LatticePropagator". Only the
+// first call for a Map counts.
 template <class Map>
 bool registerTypes(
     std::initializer_list<std::pair<const char*, typename std::remove_reference_t<decltype(Map::Instance())>::Function>>
