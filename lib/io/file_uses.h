@@ -29,9 +29,9 @@ public:
   void reads(const std::string& element, const std::string& file, Content content = Content::RESULT) const;
   void writes(const std::string& element, const std::string& file, Content content = Content::RESULT) const;
 
-  // Writes a file by calling write(name). If the run has read an old version of the file, name is a temporary name, and
-  // the new version replaces the old one when it is complete. In a folder that takes no new files, the old version is
-  // overwritten at once.
+  // Writes a file by calling write(name). If the run has read an old version of the file, name is a temporary name,
+  // which may differ between processes, and the new version replaces the old one when it is complete. In a folder that
+  // takes no new files, the old version is overwritten at once.
   void replace(const std::string& file, Wren_volfmt_t volfmt,
                const std::function<void(const std::string& name)>& write) const;
 

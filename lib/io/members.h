@@ -76,7 +76,7 @@ public:
   // gets the default that otherwise() returns. The element kindTag names the kind of object.
   void kind(const std::string& name, const std::string& kindTag, GroupXML_t& group, GroupXML_t (*otherwise)());
 
-  // Reads or writes an XML element as text: the string `xml` holds all that is between its two tags.
+  // Reads or writes an XML element as text: the string `xml` holds the elements between its two tags.
   void content(const std::string& name, std::string& xml);
 
   // Reads or writes an XML element with several members. The caller's function list() names them: it calls required(),

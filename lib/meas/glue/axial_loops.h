@@ -43,9 +43,9 @@ public:
   // The Polyakov loop through every site along the axis, as a colour matrix.
   const LatticeColorMatrix& polyakov() const { return u[axis]; }
 
-  // Adds this node's Wilson loops, times weight, to sums: sums[t] gets those whose two straight sides have t + 1 links,
-  // at most the lattice's extent. A path joins the sides at either end. S(x) is the product of its links when it starts
-  // at x, and A(x) is polyakov() where it arrives.
+  // Adds the real traces of this node's Wilson loops, times weight, to sums: sums[t] is for straight sides of t + 1
+  // links, at most the lattice's extent. A path joins the sides at either end. S(x) is the product of its links when it
+  // starts at x, and A(x) is polyakov() where it arrives.
   void add(std::span<double> sums, const LatticeColorMatrix& S, const LatticeColorMatrix& A, double weight = 1);
 
   // Adds the rectangular Wilson loops with sides along mu and along this object's axis to the table. Row r, from 0 to

@@ -6,8 +6,8 @@
 
 namespace Kestrel {
 // Writes building blocks of three-point functions: tr[B[k]^+ Gamma(n) F' Gamma(GammaInsertions[k])], where F' is the
-// propagator F carried along a path of links. LinkPatternFn chooses the paths. The file FileNames[k][j] gets all blocks
-// of the backward propagator B[k] at momentum j of PhasesCanonical.
+// propagator F carried along a path of links. LinkPatternFn chooses the paths. The file FileNames[k][j] gets the blocks
+// of the backward propagator B[k] at all momenta of Phases that count as momentum j in PhasesCanonical.
 //
 // T1 and T2 must be the first and last slice. With Translate the files count time from the source's slice Tsrc;
 // TimeReverse mirrors time about Tsrc. Flavors, SeqSourceType, SnkMom and DecayDir are only noted. Collective.

@@ -25,8 +25,8 @@ public:
   Quark take(const LatticeFermion& field) const;
   std::vector<Quark> take(const std::vector<LatticeFermion>& fields) const;
 
-  // Contracts the colours of left and q at each site of the block, and sums the products with the phase of each
-  // momentum. The sum for spin s and momentum p is added to sums[(s * momenta + p) * stride].
+  // Sums left[c] q[s][c] over the colours c and the sites of the block, with the phase of each momentum. The sum for
+  // spin s and momentum p is added to sums[(s * momenta + p) * stride].
   void addProducts(RComplex<double>* sums, int stride, const Colors& left, const Quark& q) const;
 
 private:

@@ -44,7 +44,7 @@ public:
   {
     int listed;
     double weight;
-    std::array<const PlaneWave*, Nd> along; // null for j_decay; equal waves have equal pointers
+    std::array<const PlaneWave*, Nd> along; // null for j_decay; shared by momenta that agree along a direction
   };
   std::vector<WaveProduct> waveProducts() const;
 

@@ -72,7 +72,8 @@ using SchrNonPertFermBC = SchrFermBCOf<SchrNonPertGaugeBC>;
 using SchrCouplingFermBC = SchrFermBCOf<SchrCouplingGaugeBC>;
 using SchrChromoMagFermBC = SchrFermBCOf<SchrChromoMagGaugeBC>;
 
-// Holds links and fermions at zero on the first and last slice of every direction. Ignores the twist theta.
+// Holds fermions at zero on the first and last slice of every direction, and all links that touch these slices. Ignores
+// the twist theta.
 class SchrDirichletFermBC : public SchrSFFermBC
 {
 public:

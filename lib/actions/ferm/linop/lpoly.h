@@ -29,7 +29,7 @@ public:
   void deriv(P& F, const T& chi, const T& psi, PlusMinus) const override;
 
   // Factorizes the polynomial that approximates 1 / x for x from L to U: it is 2 / (L + U) times the product of all
-  // factors[j] (x - roots[j]). The arrays have to be as long as the degree.
+  // factors[j] (x - roots[j]). The arrays have to be as long as its degree, which is always a power of two.
   void GetRoots(multi1d<Complex>& roots, multi1d<Complex>& factors) const;
 
 private:

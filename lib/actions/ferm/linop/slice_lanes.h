@@ -15,8 +15,8 @@ class LaneSliceMatrix
 public:
   explicit LaneSliceMatrix(const SliceMatrix& X);
 
-  // Returns group g of X psi at a site, where this matrix X mixes the slices of the fifth dimension. A group is as many
-  // slices as a vector register holds.
+  // Returns group g of X psi, where X is this matrix and psi points to all slices of a site. A group is as many slices
+  // as a vector register holds.
   inline LaneSpinor times(const LaneSpinor* psi, int g) const;
 
 private:
@@ -46,7 +46,7 @@ private:
 
   template <class Prepare>
   void mixAndHop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, Prepare prepare) const;
-  // Applies the operator to psi, given Rpsi = R psi. R mixes slices of the fifth dimension.
+  // Applies the operator to psi. Rpsi is R psi, or psi itself if the matrix R, which mixes slices, is not set.
   void hop(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& Rpsi) const;
   void finish(LaneResult<LatticeFermion>& chi, const WilsonHop& D, const LaneFermion& psi, const LaneFermion& source,
               int cb) const;

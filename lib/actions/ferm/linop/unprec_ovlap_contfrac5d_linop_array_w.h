@@ -24,10 +24,10 @@ public:
 protected:
   explicit UnprecContFrac5DLinOpBase(KernelContinuedFraction parts) : parts(std::move(parts)) {}
 
-  // chi = (M.X + M.Y H) psi with the kernel H. M.X may mix slices of the fifth dimension, M.Y must not.
+  // chi = (M.X + M.Y H) psi, where H = gamma5 kernelOp. M.X may mix slices of the fifth dimension, M.Y must not.
   void apply(Field& chi, const SlicePencil& M, const Field& psi) const;
-  // ds_u = the derivative of chi^dag (M.X + M.Y H) psi by the links, with the kernel H. The slice matrix M.Y must be
-  // diagonal.
+  // ds_u = the derivative of chi^dag (M.X + M.Y H) psi by the links, where H = gamma5 kernelOp. The slice matrix M.Y
+  // must be diagonal.
   void force(GaugeField& ds_u, const Field& chi, const SlicePencil& M, const Field& psi, PlusMinus isign) const;
   void refuseLowModes(const std::string& message) const;
 

@@ -19,7 +19,7 @@ struct SinkPropContainer_t
   // Returns the direction of time. Throws std::string if the propagator's record has none from 0 to 3.
   int decayDir() const;
   int sourceSlice() const;  // from 0 to Lt - 1
-  int timeBoundary() const; // the quark's boundary condition in time
+  int timeBoundary() const; // the quark's boundary condition in time, from bc; throws std::string if bc has none
 };
 
 struct AllSinkProps_t

@@ -13,8 +13,8 @@ void compute_8_vectors(const multi1d<LatticeStaggeredPropagator>& props, const G
                        bool sym_shift, XMLWriter& xml_out, int j_decay, int t_length, int t_source);
 
 // Writes the correlator of the taste-singlet pion. quark_propagator is the quark from corner 0 of the hypercube. This
-// function solves for the quark from the opposite corner; type and sym_shift choose its source. Returns the solver's
-// iterations.
+// function solves for the quark from the opposite corner; type and sym_shift choose its source, not the shift at the
+// sink, which is always covariant and symmetric. Returns the solver's iterations.
 int compute_singlet_ps(LatticeStaggeredFermion& psi, const LatticeStaggeredPropagator& quark_propagator,
                        stag_src_enum type, bool gauge_shift, bool sym_shift, const GaugeField& u,
                        const StaggeredSolver& solver, XMLWriter& xml_out, Real RsdCG, Real Mass, int j_decay,

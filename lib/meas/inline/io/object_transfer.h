@@ -19,7 +19,7 @@ template <class T, class Document = XMLBufferWriter> struct StoredObject
   Document file_xml, record_xml;
 };
 
-// Puts an object into the store of named objects, with the XML of its file and its record.
+// Puts a new object into the store of named objects, with the XML of its file and its record.
 template <class T> void storeWithDocuments(const std::string& id, T data, auto&& file_xml, auto&& record_xml)
 {
   NamedObjectMap& store = TheNamedObjMap::Instance();
