@@ -125,7 +125,9 @@ static int openMaster(Ibis_Reader* in, const char* filename)
   Ibis_FileInfo info;
   int status = openMasterFile(in, filename);
   if (status == Ibis_SUCCESS) status = Ibis_read_private_file_info(in, &info);
-  if (status == Ibis_SUCCESS)
+  if (status != Ibis_SUCCESS)
+    Ibis_name_volume(in);
+  else
     status = in->layout.discover_dims_mode ? Ibis_set_latdim(in->layout, info) : Ibis_check_file_info(in->layout, info);
   if (status != Ibis_SUCCESS) return status;
   in->volfmt = Ibis_get_volfmt(&info);
@@ -227,14 +229,16 @@ Ibis_Reader* Ibis_open_read(Ibis_String* xml_file, const char* filename, const I
   auto in = Ibis_create_reader(filename, layout, iflag);
   const bool master = in->isMaster();
 
-  int status = master ? openMaster(in.get(), filename) : int(Ibis_SUCCESS);
-  if (status != Ibis_SUCCESS) Ibis_name_volume(in.get());
-  if (Ibis_share_status(status) != Ibis_SUCCESS) return nullptr;
+  int status = Ibis_share_status(master ? openMaster(in.get(), filename) : int(Ibis_SUCCESS));
+  if (status != Ibis_SUCCESS) return nullptr;
   Ibis_broadcast_file_reader_info(in.get());
   status = Ibis_open_read_nonmaster(in.get(), filename);
   if (status == Ibis_SUCCESS) status = Ibis_read_check_sitelist(in.get());
   if (status == Ibis_SUCCESS && master) status = Ibis_read_user_file_xml(in.get(), xml_file);
-  if (status != Ibis_SUCCESS) Ibis_name_volume(in.get());
+  int failures = status != Ibis_SUCCESS;
+  DML_sum_int(&failures);
+  // Volumes of another grid of nodes fail on every node, though none is damaged.
+  if (status != Ibis_SUCCESS && failures < in->layout.number_of_nodes) Ibis_name_volume(in.get());
   if (Ibis_share_status(status) != Ibis_SUCCESS) return nullptr;
   Ibis_broadcast_string(xml_file, &in->layout);
   return in.release();

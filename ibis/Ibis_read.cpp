@@ -78,6 +78,7 @@ int Ibis_read_record_info(Ibis_Reader* in, Ibis_RecordInfo* info, Ibis_String* x
       status = readPrivateRecordXML(in);
       if (status == Ibis_SUCCESS) status = readUserRecordXML(in);
       if (status == Ibis_SUCCESS) status = Ibis_read_ILDG_LFN(in);
+      if (status != Ibis_SUCCESS) Ibis_name_volume(in);
     }
     status = Ibis_share_status(status);
     if (status != Ibis_SUCCESS) return status;
@@ -151,6 +152,7 @@ static int compareChecksum(Ibis_Reader* in)
   if (record && std::string_view(type) != "plover-checksum") Ibis_close_read_record(std::exchange(record, nullptr));
   if (!record || Ibis_read_string_data(in, record, &xml, size) != Ibis_SUCCESS) {
     std::printf("%s(%d): Error reading checksum\n", name, node);
+    Ibis_name_volume(in);
     return Ibis_ERR_CHECKSUM_INFO;
   }
   if (Ibis_decode_checksum_info(&expected, &xml) != 0) {

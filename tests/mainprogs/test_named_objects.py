@@ -256,22 +256,29 @@ class Damage(ObjectTest):
         self.assertNotWritten([keep(GAUGE, LINKS, "links", "MULTIFILE", "IBIS_WRITE_ERASE")], "file links", processes=4)
 
     def test_the_process_that_fails_names_its_volume(self):
-        volume = self.folder / "links.vol0002"
-        writing = keep(GAUGE, LINKS, "links", "MULTIFILE")
+        writing, reading = keep(GAUGE, LINKS, "links", "MULTIFILE"), load("u", LINKS, "links")
         self.kestrel(writing, processes=4)
-        whole = volume.read_bytes()
 
-        def assertNamed(action, entry):
+        def assertNamed(action, entry, node=2):
             run = self.start(entry, processes=4)
             self.assertRefused(run, " links")
             self.assertEqual(re.findall(r"\S+ error: cannot .*", run.errors),
-                             [f"m2,n4@{os.uname().nodename} error: cannot {action} volume links.vol0002"])
+                             [f"m{node},n4@{os.uname().nodename} error: cannot {action} volume links.vol000{node}"])
 
-        for damaged in whole[:-2000], whole[:900], whole[:100]:  # in the data, before them, in the list of sites
-            volume.write_bytes(damaged)
-            assertNamed("read", load("u", LINKS, "links"))
+        # In the data and the list of sites; the first volume holds a record's documents and its checksum too.
+        for node, lengths in (0, (-20, -2000, 1700, 500, 100)), (2, (-2000, 900, 100)):
+            volume = self.folder / f"links.vol000{node}"
+            whole = volume.read_bytes()
+            for length in lengths:
+                volume.write_bytes(whole[:length])
+                assertNamed("read", reading, node)
+            volume.write_bytes(whole)
+        for frame in {"processes": 2}, {"processes": 8}, {"processes": 4, "nrow": (4, 4, 4, 4)}:  # none is damaged
+            run = self.start(reading, **frame)
+            self.assertRefused(run, "failed to open file links")
+            self.assertNotIn("volume", run.errors)
         volume.unlink()
-        assertNamed("read", load("u", LINKS, "links"))
+        assertNamed("read", reading)
         for elsewhere in "/dev/full", "/none/volume":
             volume.symlink_to(elsewhere)
             assertNamed("write", writing)
