@@ -47,8 +47,8 @@ configure()
   return 1
 }
 
-# Whether CMake made the folder for a project at another path, which is then in $project: the folder was copied or moved,
-# and would build the sources that lie there.
+# Whether CMake made the folder for a project at another path, which is then in $project: it was copied or moved, and
+# would build the sources that lie there.
 made_elsewhere() # FOLDER
 {
   [ -f "$1/CMakeCache.txt" ] || return
