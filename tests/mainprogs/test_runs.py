@@ -86,7 +86,8 @@ class ProjectFolder(ProgramTest):
 
     FILES = {
         "CMakeLists.txt": "cmake_minimum_required(VERSION 3.21)\nproject(kestrel NONE)\n"
-                          "set(source ${PROJECT_SOURCE_DIR})\nadd_custom_target(kestrel COMMAND ${source}/compile ${source}/source)",
+                          "set(source ${PROJECT_SOURCE_DIR})\n"
+                          "add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)",
         "compile": "#!/bin/sh\ncp $1 kestrel",
         "source": "#!/bin/sh\necho first",
         "cmake/mpirun": "#!/bin/sh\nshift 2\nexec $@",
