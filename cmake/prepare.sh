@@ -47,8 +47,8 @@ configure()
   return 1
 }
 
-# Whether CMake made the folder for another project than this: it was copied or moved along, and would build the sources
-# of that one, whose path is then in project.
+# Whether CMake made the folder for a project at another path, which is then in $project: it was copied or moved, and
+# would build the sources that lie there.
 made_elsewhere() # FOLDER
 {
   [ -f "$1/CMakeCache.txt" ] || return
@@ -61,7 +61,7 @@ wait_for_turn() # FOLDER
 {
   command -v flock >/dev/null || return 0
   { exec 9>>"$1/lock" || exec 9<"$1/lock"; } 2>/dev/null || return 0
-  flock -w 1 9 2>/dev/null || { [ $? -eq 1 ] && say "waiting for another build in $1/" && flock 9; } || return 0
+  flock -n 9 2>/dev/null || { [ $? -eq 1 ] && say "waiting for another build in $1/" && flock 9; } || return 0
 }
 
 build_now()
@@ -90,19 +90,21 @@ build()
 (
   folder=$1
   shift
-  # A link that was copied still leads to the build of that project.
-  if [ -L "$folder" ] && made_elsewhere "$folder" && [ "$project/$folder" -ef "$folder" ]; then
+  # A copied link leads to another project's build, which may be closed to this user. That of a moved project stays.
+  if [ -L "$folder" ] && made_elsewhere "$folder" &&
+    { [ "$project/$folder" -ef "$folder" ] || { [ -w . ] && ! [ -w "$folder" ]; }; }; then
     say "$folder/ belongs to $project: making a new one"
     rm -f "$folder" || [ ! -L "$folder" ] # another run may have made it
   fi
-  [ -d "$folder" ] || mkdir -p "$(realpath -m "$folder")" 2>/dev/null || true
+  mkdir -p "$folder" 2>/dev/null || mkdir -p "$(realpath -m "$folder")" 2>/dev/null || true # or where a link leads
   wait_for_turn "$folder"
   if [ -w "$folder" ]; then
     build_now "$folder" "$@" 9>&- # not for a compiler cache's server to keep
-  elif [ -x "$folder/kestrel" ]; then
+  elif [ "$*" = "-- kestrel" ] && [ -x "$folder/kestrel" ]; then # tests of an old program would tell nothing
     say "no right to write to $folder/: taking the program as it is"
+    command -v mpirun >/dev/null || install_missing libxml2-dev libopenmpi-dev openmpi-bin
   else
-    say "there is no program in $folder/, and no right to build it there" >&2
+    say "cannot build: no right to write to $folder/" >&2
     exit 1
   fi
 )

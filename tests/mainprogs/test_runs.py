@@ -85,7 +85,8 @@ class ProjectFolder(ProgramTest):
     """./run in a small project, whose program is a copy of its source."""
 
     FILES = {
-        "CMakeLists.txt": "cmake_minimum_required(VERSION 3.21)\nproject(kestrel NONE)\nset(source ${PROJECT_SOURCE_DIR})\n"
+        "CMakeLists.txt": "cmake_minimum_required(VERSION 3.21)\nproject(kestrel NONE)\n"
+                          "set(source ${PROJECT_SOURCE_DIR})\n"
                           "add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)",
         "compile": "#!/bin/sh\ncp $1 kestrel",
         "source": "#!/bin/sh\necho first",
@@ -102,7 +103,7 @@ class ProjectFolder(ProgramTest):
             file.parent.mkdir(parents=True, exist_ok=True)
             file.write_text(text + "\n")
             file.chmod(0o755)
-        for name in "run", "cmake/prepare.sh":
+        for name in "run", "test", "cmake/prepare.sh":
             shutil.copy(ROOT / name, self.project / name)
 
     def run_in(self, project, within=()):
@@ -131,12 +132,13 @@ class ProjectFolder(ProgramTest):
         if launch([*AS_USER, "test", "-w", self.project])[0] == 0:
             self.skipTest("this user may write to every folder")
         status, _, errors = self.run_in(self.project, AS_USER)
-        self.assertEqual((status, errors), (1, "== there is no program in build/, and no right to build it there\n"))
+        self.assertEqual((status, errors), (1, "== cannot build: no right to write to build/\n"))
         self.project.chmod(0o755)
         self.assertRuns(self.project, "first")
         (self.project / "source").write_text("#!/bin/sh\necho second\n")
         (self.project / "build").chmod(0o555)
         self.assertRuns(self.project, "first", within=AS_USER)
+        self.assertEqual(launch([self.project / "test"], within=AS_USER)[0::2], (1, errors))
         (self.project / "build").chmod(0o755)
         self.assertRuns(self.project, "second", within=AS_USER)
 
@@ -151,6 +153,11 @@ class ProjectFolder(ProgramTest):
         (moved / "source").write_text("#!/bin/sh\necho moved\n")
         self.assertIn(f"== build/ was made for {self.project}: configuring it anew", self.assertRuns(moved, "moved"))
         self.assertIn("moved", (self.disk / "kestrel").read_text())
+        (moved / "source").write_text("#!/bin/sh\necho theirs\n")
+        theirs = shutil.copytree(moved, self.folder / "theirs", symlinks=True)
+        moved.rename(self.folder / "out of sight")
+        self.disk.chmod(0o555)
+        self.assertRuns(theirs, "theirs", within=AS_USER)
 
 
 main()
