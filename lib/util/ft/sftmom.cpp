@@ -199,21 +199,19 @@ struct SftMom::Box
     const multi1d<int>& S = Layout::subgridLattSize();
     width = n;
     Coords corner;
-    std::array<std::size_t, Nd> stride;
-    std::size_t size = n;
+    std::size_t size = n, step = n; // step leads to the next place along mu
     for (int nu = 0; nu < Nd; ++nu) {
+      if (nu == mu) step = size;
       extent[nu] = nu == mu ? static_cast<int>(waves.size()) : S[nu];
       corner[nu] = Layout::nodeCoord()[nu] * S[nu];
-      stride[nu] = size;
       size *= extent[nu];
     }
     re.assign(size, 0);
     im.assign(size, 0);
-    const std::size_t step = stride[mu];
-    stride[mu] = 0; // a site adds to every place along mu
     Layout::forEachSite([&](int i, const Coords& x) {
-      std::size_t place = 0;
-      for (int nu = 0; nu < Nd; ++nu) place += stride[nu] * (x[nu] - corner[nu]);
+      std::size_t place = 0; // the first along mu, where a site adds to every place
+      for (int nu = Nd - 1; nu >= 0; --nu) place = place * extent[nu] + (nu == mu ? 0 : x[nu] - corner[nu]);
+      place *= n;
       double a[n], b[n];
       for (int k = 0; k < n; ++k) a[k] = numbersOf(f.elem(i))[2 * k], b[k] = numbersOf(f.elem(i))[2 * k + 1];
       for (const PlaneWave& wave : waves) {
