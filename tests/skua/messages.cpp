@@ -249,6 +249,9 @@ TEST(Errors, HaveTheirTexts)
   int length;
   MPI_Error_string(MPI_ERR_COUNT, text, &length);
   EXPECT_STREQ(Skua_error_string(MPI_ERR_COUNT), text);
+  const int failed = MPI_Send(text, -1, MPI_CHAR, 0, 0, MPI_COMM_WORLD); // its code is large with MPICH
+  MPI_Error_string(failed, text, &length);
+  EXPECT_STREQ(Skua_error_string(failed), text);
 }
 
 TEST(Errors, LinesNameTheirNode)

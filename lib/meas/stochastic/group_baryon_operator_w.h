@@ -91,6 +91,6 @@ private:
 
 // Returns the quark at place `index` in abc, cba, acb, bac, bca or cab, for type 0 to 5.
 int DilSwap(int type, int a, int b, int c, int index);
-// Undoes DilSwap(): reorders a, b, c as abc, cba, acb, bac, cab or bca by type, and returns the element at index.
+// Undoes DilSwap(): returns the quark at place `index` in abc, cba, acb, bac, cab or bca, for type 0 to 5.
 int DilSwapInv(int type, int a, int b, int c, int index);
 } // namespace Kestrel::GroupBaryonOperatorEnv

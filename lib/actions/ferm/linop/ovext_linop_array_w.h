@@ -3,7 +3,7 @@
 //   ( -H    q                 0                        )
 //   (  q  beta H              p                        )
 //   (  0   -p    (1 + m) / (1 - m) gamma5 + coeffP H   )
-// That stands for sgn(y) = y (coeffP + sum resP[k] / (y^2 + rootQ[k])). The weights beta change the condition number
+// That stands for sgn(y) = y (coeffP + sum resP[k] / (y^2 + rootQ[k])). The parameters beta change the condition number
 // only; one that is not positive and finite ends the run. Both forms are constructed from the arguments of `create`,
 // or empty and then created.
 #pragma once
