@@ -13,6 +13,13 @@ void Ibis_broadcast_string(Ibis_String* string, const DML_Layout* layout); // gi
 void Ibis_name_volume(const Ibis_Reader* in);
 void Ibis_name_volume(const Ibis_Writer* out);
 
+// Returns the lowest status of all nodes to every node. A node with an error names its volume first. Collective.
+template <class File> int Ibis_share_status(const File* file, int status)
+{
+  if (status != Ibis_SUCCESS) Ibis_name_volume(file);
+  return Ibis_share_status(status);
+}
+
 struct Ibis_Writer
 {
   std::string filename;

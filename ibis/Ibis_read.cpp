@@ -78,9 +78,8 @@ int Ibis_read_record_info(Ibis_Reader* in, Ibis_RecordInfo* info, Ibis_String* x
       status = readPrivateRecordXML(in);
       if (status == Ibis_SUCCESS) status = readUserRecordXML(in);
       if (status == Ibis_SUCCESS) status = Ibis_read_ILDG_LFN(in);
-      if (status != Ibis_SUCCESS) Ibis_name_volume(in);
     }
-    status = Ibis_share_status(status);
+    status = Ibis_share_status(in, status);
     if (status != Ibis_SUCCESS) return status;
     DML_broadcast_bytes(&in->info, sizeof in->info, in->layout.this_node, in->layout.master_io_node);
     DML_broadcast_bytes(&in->ildgstyle, sizeof in->ildgstyle, in->layout.this_node, in->layout.master_io_node);
@@ -187,8 +186,7 @@ int Ibis_open_read_field(Ibis_Reader* in, int globaldata, std::size_t datum_size
   int status = Ibis_SUCCESS;
   if (in->isMaster() || (in->file && !global))
     in->record = Ibis_open_read_target_record(in, types, 2, &type, &size, &status);
-  if (status != Ibis_SUCCESS) Ibis_name_volume(in);
-  status = Ibis_share_status(status);
+  status = Ibis_share_status(in, status);
 
   if (status == Ibis_SUCCESS && parallel) {
     DML_synchronize_in(in->record, &in->layout);
@@ -198,10 +196,9 @@ int Ibis_open_read_field(Ibis_Reader* in, int globaldata, std::size_t datum_size
     if (in->record && size != datum_size * sites) {
       std::printf("%s(%d): rec_size mismatch: found %" PRIu64 " expected %" PRIu64 "\n", __func__, in->layout.this_node,
                   size, datum_size * sites);
-      Ibis_name_volume(in);
       status = Ibis_ERR_BAD_READ_BYTES;
     }
-    status = Ibis_share_status(status);
+    status = Ibis_share_status(in, status);
   }
   if (status != Ibis_SUCCESS && in->record) LRL_close_read_record(std::exchange(in->record, nullptr));
   return status;

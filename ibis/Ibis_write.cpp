@@ -49,9 +49,8 @@ Ibis_Writer* Ibis_generic_open_write(const char* filename, int volfmt, const Ibi
       status = Ibis_ERR_OPEN_WRITE;
     }
   }
-  if (status != Ibis_SUCCESS) Ibis_name_volume(out.get());
   // In parallel I/O this also keeps the header from being written before the last node has emptied the file.
-  if (Ibis_share_status(status) != Ibis_SUCCESS) return nullptr;
+  if (Ibis_share_status(out.get(), status) != Ibis_SUCCESS) return nullptr;
 
   if (Ibis_verbosity() > 1 && out->isMaster())
     std::printf("%s(%d): Opened %s for writing in %s format\n", __func__, node, filename, formatName[out->volfmt]);
@@ -76,8 +75,7 @@ int Ibis_close_write(Ibis_Writer* out)
   if (!out) return Ibis_SUCCESS;
   const std::unique_ptr<Ibis_Writer> closing(out);
   const int status = LRL_close_write_file(std::exchange(out->file, nullptr));
-  if (status != LRL_SUCCESS) Ibis_name_volume(out);
-  return Ibis_share_status(status == LRL_SUCCESS ? Ibis_SUCCESS : Ibis_ERR_CLOSE);
+  return Ibis_share_status(out, status == LRL_SUCCESS ? Ibis_SUCCESS : Ibis_ERR_CLOSE);
 }
 
 void Ibis_reset_writer_ILDG_flags(Ibis_Writer* out, const Ibis_Oflag* oflag)
@@ -128,8 +126,7 @@ int Ibis_write_file_header(Ibis_Writer* out, const Ibis_String* xml_file)
       std::printf("%s(%d): wrote user file XML  = \"%s\"\n", __func__, node, Ibis_string_ptr(xml_file));
     }
   }
-  if (status != Ibis_SUCCESS) Ibis_name_volume(out);
-  return Ibis_share_status(status);
+  return Ibis_share_status(out, status);
 }
 
 // The message about a field

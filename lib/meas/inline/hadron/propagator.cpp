@@ -13,10 +13,7 @@ bool isSequentialSource(XMLReader& record_xml)
 
 void writeSource(XMLWriter& xml_out, const std::string& source_id, const LatticeReal& density)
 {
-  const multi1d<Real> norms = sliceSums(density, tDir());
-  push(xml_out, "Source_correlator");
-  write(xml_out, "source_corr", norms);
-  pop(xml_out);
+  const multi1d<Real> norms = writeSliceSums(xml_out, "Source_correlator", "source_corr", density, tDir());
   if (std::ranges::all_of(norms, [](const Real& norm) { return toDouble(norm) == 0; }))
     WrenIO::cerr << "Warning: the source " + source_id + " is zero everywhere, and so is its propagator\n";
 }

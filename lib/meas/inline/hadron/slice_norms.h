@@ -12,9 +12,9 @@ template <class T> multi1d<Real> sliceNorms(const OLattice<T>& quark, int dir)
   return sliceSums(localNorm2(quark), dir);
 }
 
-// Writes the sum of a density over each slice across dir, as an array `name` in a group. Collective.
-void writeSliceSums(XMLWriter& xml, const std::string& group, const std::string& name, const LatticeReal& density,
-                    int dir);
+// Writes the sum of a density over each slice across dir, as an array `name` in a group, and returns it. Collective.
+multi1d<Real> writeSliceSums(XMLWriter& xml, const std::string& group, const std::string& name,
+                             const LatticeReal& density, int dir);
 
 template <class T>
 void writeSliceNorms(XMLWriter& xml, const std::string& group, const std::string& name, const OLattice<T>& quark,
