@@ -34,12 +34,13 @@ if(NOT ${wide_registers})
   target_compile_options(kestrel_target INTERFACE -Wno-psabi)
 endif()
 
-# g++ 12 warns of an overflow inside the standard library's text + std::string. clang warns of g++'s hints for loops, of
-# the & that makes every registration run, and of functions in templates that override for some bases only.
+# What a dependency will drop one day warns, and never ends a build. g++ 12 warns of an overflow inside the standard
+# library's text + std::string. clang warns of g++'s hints for loops, of the & that makes every registration run, and of
+# functions in templates that override for some bases only.
 add_library(kestrel_flags INTERFACE)
 target_compile_options(
   kestrel_flags
-  INTERFACE -Wall -Wextra $<$<BOOL:${KESTREL_WERROR}>:-Werror>
+  INTERFACE -Wall -Wextra "$<$<BOOL:${KESTREL_WERROR}>:-Werror;-Wno-error=deprecated-declarations>"
             "$<$<CXX_COMPILER_ID:GNU>:-Wno-restrict;-Wno-stringop-overflow>"
             "$<$<CXX_COMPILER_ID:Clang>:-Wno-unknown-pragmas;-Wno-bitwise-instead-of-logical>"
             "$<$<CXX_COMPILER_ID:Clang>:-Wno-inconsistent-missing-override>")

@@ -77,7 +77,7 @@ bool xpath_is_initialised = false;
 
 void initXPath()
 {
-  xmlXPathInit();
+  xmlInitParser();
   // Nothing is fetched for a document, neither from the network nor from other files.
   xmlSetExternalEntityLoader([](const char*, const char*, xmlParserCtxt*) -> xmlParserInput* { return nullptr; });
   xpath_is_initialised = true;
