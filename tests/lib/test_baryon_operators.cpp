@@ -277,4 +277,15 @@ FATAL_TEST(Nucleon, Sign, "NUCLEON: illegal isign")
   const Quark q = zero;
   (*nucleon(unitGauge()))(q, q, q, PlusMinus(0));
 }
+FATAL_TEST(Nucleon, AveragedMomenta, "need momenta without an offset and without averages")
+{
+  setLattice(4, 4, 4, 4);
+  (*nucleon(unitGauge())).project({}, {}, PLUS, SftMom(1, true, 3), {});
+}
+FATAL_TEST(Nucleon, MomentumOffset, "need momenta without an offset and without averages")
+{
+  setLattice(4, 4, 4, 4);
+  const multi1d<int> origin = toArray({}), offset = SftMom(1, false, 3).momentum(0);
+  (*nucleon(unitGauge())).project({}, {}, PLUS, SftMom(0, origin, offset, false, 3), {});
+}
 } // namespace

@@ -12,6 +12,9 @@ WREN_INLINE double total(const Lanes& x)
 
 void SiteBlock::forEach(const SftMom& phases, const std::function<void(const SiteBlock&)>& f)
 {
+  for (int p = 0, opposite = phases.numMomenta() - 1; opposite >= 0; ++p, --opposite)
+    if (!std::ranges::equal(phases.momentum(p), phases.momentum(opposite), {}, std::negate()))
+      abortRun("Stochastic operators need momenta without an offset and without averages");
   for (int t = 0; t < phases.numSlices(); ++t) {
     std::vector<LaneSites> slice;
     if (phases.sliceSet()[t].numSiteTable() > 0)

@@ -16,7 +16,7 @@ public:
   using Quark = std::vector<SpinVectorOf<Lanes>>;
 
   // Calls f for blocks that cover all sites of this node. Each block holds the phases of its sites, so that it can sum
-  // for all momenta. `phases` must have no momentum offset and no averaged momenta.
+  // for all momenta. The run ends if `phases` has a momentum offset or averaged momenta.
   static void forEach(const SftMom& phases, const std::function<void(const SiteBlock&)>& f);
 
   int slice() const { return t; }
