@@ -25,7 +25,7 @@ struct GammaMatrix
   }
 };
 
-// The gamma matrices gamma_0 to gamma_3, the last for time, in a chiral basis: their product is diagonal.
+// The gamma matrices gamma_1 to gamma_4, for x, y, z and t, in a chiral basis: their product is diagonal.
 inline constexpr GammaMatrix gammaOfDirection[4] = {
     {{3, 2, 1, 0}, {1, 1, 3, 3}},
     {{3, 2, 1, 0}, {2, 0, 0, 2}},
@@ -33,7 +33,8 @@ inline constexpr GammaMatrix gammaOfDirection[4] = {
     {{2, 3, 0, 1}, {0, 0, 0, 0}},
 };
 
-// The sixteen products of gamma matrices. Bit mu of the index says whether gamma_mu is a factor: 5 is gamma_0 gamma_2.
+// The sixteen products of gamma matrices. Bit mu of the index says whether gammaOfDirection[mu] is a factor: 5 is
+// gamma_1 gamma_3.
 inline constexpr auto gammaMatrices = [] {
   std::array<GammaMatrix, 16> gamma{GammaMatrix{{0, 1, 2, 3}, {0, 0, 0, 0}}};
   for (int mu = 0; mu < 4; ++mu)

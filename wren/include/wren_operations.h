@@ -215,7 +215,8 @@ WREN_OPERATOR(<<, OpLeftShift)
 template <Operand A> WREN_INLINE auto operator-(const A& a) { return apply(OpUnaryMinus(), a); }
 template <Operand A> WREN_INLINE auto operator!(const A& a) { return apply(OpNot(), a); }
 
-// The type of a formula's outermost operation, such as OpMultiply for a * b. Void for fields and constants.
+// The type of a formula's outermost operation, such as OpMultiply for a * b. Void for an operation with three operands,
+// such as where(c, a, b), and for fields and constants.
 template <class X> struct TopNode
 {
   using Tag = void;

@@ -106,8 +106,7 @@ template <bool adjA, bool adjB> struct Multiply
     return r;
   }
 
-  // Colour matrices in double precision. Nearly all the work of a run is in their products, which are computed a row at
-  // a time.
+  // Colour matrices in double precision. Their products are computed a row at a time, in vector registers.
   using ColorMatrix3 = PMatrix<RComplex<double>, 3, PColorMatrix>;
   using ColorVector3 = PVector<RComplex<double>, 3, PColorVector>;
 

@@ -29,7 +29,8 @@ public:
   explicit XMLReader(const XMLBufferWriter& xml) { open(xml); }
   XMLReader(XMLReader& parent, const std::string& xpath) { open(parent, xpath); }
 
-  // Reads a document from a file, on the primary node only. A file that cannot be opened ends the run.
+  // Reads a document from a file. Every node has to call this, though the primary node alone opens the file. If it
+  // cannot, the run ends.
   void open(const std::string& filename);
   void open(std::istream& is);
   void open(const XMLBufferWriter& xml);

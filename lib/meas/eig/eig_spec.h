@@ -10,8 +10,9 @@ void EigSpecRitzCG(EigenOperator A, multi1d<Real>& lambda, VectorSet psi, int n_
                    const Real& RsdR, const Real& RsdA, const Real& RsdZero, bool ProjApsiP, int& n_cg_tot,
                    XMLWriter& xml_out);
 
-// Finds the n_eig lowest eigenpairs of A as Kalkreuter and Simma do: short minimisations of n_eig + n_dummy vectors
-// alternate with a diagonalisation in their span. The run ends if they have not converged after MaxKS rounds.
+// Finds the n_eig lowest eigenpairs of a positive operator A as Kalkreuter and Simma do: short minimisations of n_eig +
+// n_dummy vectors alternate with a diagonalisation in their span. The run ends if they have not converged after MaxKS
+// rounds. If n_eig is 1, only calls EigSpecRitzCG(), and leaves n_KS and n_jacob_tot as they are.
 void EigSpecRitzKS(EigenOperator A, multi1d<Real>& lambda_H, VectorSet psi, int n_eig, int n_dummy, int Nrenorm,
                    int MinKSIter, int MaxKSIter, int MaxKS, const Real& GammaFactor, int MaxCG, const Real& RsdR,
                    const Real& RsdA, const Real& RsdZero, bool ProjApsiP, int& n_cg_tot, int& n_KS, int& n_jacob_tot,

@@ -127,7 +127,7 @@ private:
   const MeasurementKind& measurementKind;
 };
 
-// Reads the parameters that every measurement has, "Frequency" and "xml_file". Also checks the entries of
+// Reads "Frequency", and "xml_file" for the kinds that have a file of their own. Also checks the entries of
 // "NamedObject": the XML output repeats them, so none may hold & or <. Throws std::string.
 void readInlineParams(XMLReader& xml, const std::string& path, const MeasurementKind& kind, InlineParams& params);
 [[noreturn]] void abortReading(const MeasurementKind& kind, const std::string& error);

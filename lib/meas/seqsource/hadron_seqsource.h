@@ -35,8 +35,8 @@ template <class T> class HadronSeqSource
 public:
   virtual ~HadronSeqSource() = default;
 
-  // Makes the sequential source. forward_props are the hadron's quark lines except the one that is cut open,
-  // forward_headers their records.
+  // Makes the sequential source. forward_props are the propagators of the quarks that stay when one line is cut open,
+  // one for each flavour, and forward_headers their records.
   virtual T operator()(const GaugeField& u, const ForwardHeaders& forward_headers, const multi1d<T>& forward_props) = 0;
 
   // The hadron's two-point function from S, the solution for the sequential source: tr[gamma_5 S^+ gamma_5

@@ -10,7 +10,8 @@ public:
   virtual ~staggered_hadron_corr() = default;
 
   // Computes the correlators from the propagators that start at the corners 0 to 7 of a hypercube. j_decay has to be 3,
-  // the direction of time.
+  // the direction of time. Only a staggered_cube_mesons can do this; classes that take two propagators have a compute()
+  // of their own.
   virtual void compute(const multi1d<LatticeStaggeredPropagator>& props, int j_decay) = 0;
 
   // Writes the real parts of the correlators, with time counted from t_source.

@@ -59,6 +59,6 @@ struct SliceBlocks
 {
   SliceMatrix A, L, R;
 };
-// Returns the matrices that mix the slices in the adjoint operator M^dag.
+// Returns the parts of the adjoint operator M^dag = A^dag + R^dag D^dag L^dag, with D^dag in place of D.
 inline SliceBlocks adjoint(const SliceBlocks& M) { return {adjoint(M.A), adjoint(M.R), adjoint(M.L)}; }
 } // namespace Kestrel

@@ -98,8 +98,8 @@ public:
 
   const Set& slices() const { return Phases.sliceSet(); }
 
-  // Computes the building blocks from the backward fields B and the forward propagator F, and writes them to their
-  // files. sink gives the sink's kind, slice and momentum. Returns the seconds that it took.
+  // Computes the building blocks from B, which holds one backward field, and the forward propagator F, and writes them
+  // to their files. sink gives the sink's kind, slice and momentum. Returns the seconds that it took.
   double compute(BlockLog& log, const multi1d<LatticePropagator>& B, const LatticePropagator& F, const GaugeField& u,
                  int t_source, const SeqSource_t& sink) const;
 

@@ -1,4 +1,4 @@
-// The propagators of the staggered spectrum, from point sources on the corners of the hypercube at the origin.
+// The propagators of the staggered spectrum, from a source for each corner of the hypercube at the origin.
 //
 // All functions that solve return the sum of their iterations, and leave the last solution in psi. The solves of corner
 // 0 are logged in xml_out with RsdCG and Mass, which are the solver's. u_smr are the links that fuzzing goes along.
@@ -20,7 +20,8 @@ const char* sourceName(stag_src_enum type); // null for a number that is no type
 // Else returns true.
 bool check_qprop_source_compatability(stag_src_enum type, bool gauge_shift, bool sym_shift, func_flag caller);
 
-// Makes the source on a corner (0 to 15) of the hypercube. For FUZZED_SRC the caller has to fuzz it.
+// Makes the source for a corner (0 to 15) of the hypercube. It lies on that corner; GAUGE_INVAR_LOCAL_SOURCE puts it on
+// the other side of the origin, or on both sides with sym_shift. For FUZZED_SRC the caller has to fuzz it.
 LatticeStaggeredFermion cornerSource(stag_src_enum type, int corner, int color, const GaugeField& u, bool sym_shift);
 
 // The solver's residual and the quark's mass, for the output.
