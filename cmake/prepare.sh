@@ -24,8 +24,9 @@ install_missing() # PACKAGES
     fi
   fi
   say "installing ${missing[*]}"
-  "${as_root[@]}" apt-get update -qq
-  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
+  "${as_root[@]}" apt-get update -qq || true
+  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" ||
+    say "could not install them: trying with what is here"
 }
 
 mpi_works() { command -v mpirun && mpicxx -fsyntax-only -x c - <<<'#include <mpi.h>'; } &>/dev/null
@@ -71,13 +72,15 @@ build_now()
   while [ $# -gt 0 ] && [ "$1" != -- ]; do options+=("$1"); shift; done
   shift || true
   install_missing $packages
+  # ccache would fail every compilation where it cannot write to its own folder.
+  ccache "${CXX:-c++}" -fsyntax-only -x c++ /dev/null 2>/dev/null || export CCACHE_DISABLE=1
   # A second MPI would become the machine's mpirun.
   mpi_works || install_missing libopenmpi-dev openmpi-bin
   for tool in cmake mpirun; do command -v $tool >/dev/null || lacking "$tool is missing"; done
   say "building into $folder/"
   if made_elsewhere "$folder"; then
     say "$folder/ was made for $project: configuring it anew, without the options that CMake was given by hand"
-    find "$folder/" \( -name CMakeFiles -o -name CMakeCache.txt -o -name cmake_install.cmake \) -prune -exec rm -rf {} +
+    rm -rf "$folder"/{CMakeFiles,CMakeCache.txt,cmake_install.cmake,.ninja_deps,.ninja_log}
   fi
   if [ ! -f "$folder/CMakeCache.txt" ] && command -v ninja >/dev/null; then options+=(-G Ninja); fi
   if [ ${#options[@]} -gt 0 ] || [ ! -f "$folder/cmake_install.cmake" ]; then
@@ -90,6 +93,7 @@ build()
 (
   folder=$1
   shift
+  [ ! -g . ] || umask g=rwx # a group's folder: the next who builds may be another of its members
   # A copied link leads to another project's build, which may be closed to this user. That of a moved project stays.
   if [ -L "$folder" ] && made_elsewhere "$folder" &&
     { [ "$project/$folder" -ef "$folder" ] || { [ -w . ] && ! [ -w "$folder" ]; }; }; then

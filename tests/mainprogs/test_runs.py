@@ -90,7 +90,6 @@ class ProjectFolder(ProgramTest):
                           "add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)",
         "compile": "#!/bin/sh\ncp $1 kestrel",
         "source": "#!/bin/sh\necho first",
-        "cmake/mpirun": "#!/bin/sh\nshift 2\nexec $@",
         "../tools/dpkg-query": "#!/bin/sh\necho install ok installed",
         "input.xml": "",
     }
@@ -103,8 +102,15 @@ class ProjectFolder(ProgramTest):
             file.parent.mkdir(parents=True, exist_ok=True)
             file.write_text(text + "\n")
             file.chmod(0o755)
-        for name in "run", "test", "cmake/prepare.sh":
+        (self.project / "cmake").mkdir()
+        for name in "run", "test", "cmake/prepare.sh", "cmake/mpirun":
             shutil.copy(ROOT / name, self.project / name)
+
+    def write(self, folder, **scripts):
+        """Shell scripts. Those in self.tools come before the machine's commands."""
+        for name, lines in scripts.items():
+            (folder / name).write_text(f"#!/bin/sh\n{lines}\n")
+            (folder / name).chmod(0o755)
 
     def run_in(self, project, within=()):
         path = f"PATH={self.tools}:{os.environ['PATH']}"
@@ -149,15 +155,82 @@ class ProjectFolder(ProgramTest):
         (copy / "source").write_text("#!/bin/sh\necho copy\n")
         self.assertRuns(copy, "copy", f"== build/ belongs to {self.project}: making a new one")
         self.assertIn("first", (self.disk / "kestrel").read_text())
+        neighbour = self.disk / "another project/CMakeCache.txt"
+        neighbour.parent.mkdir()
+        neighbour.touch()
         moved = self.project.rename(self.folder / "moved")
         (moved / "source").write_text("#!/bin/sh\necho moved\n")
         self.assertIn(f"== build/ was made for {self.project}: configuring it anew", self.assertRuns(moved, "moved"))
         self.assertIn("moved", (self.disk / "kestrel").read_text())
+        self.assertTrue(neighbour.exists())
         (moved / "source").write_text("#!/bin/sh\necho theirs\n")
         theirs = shutil.copytree(moved, self.folder / "theirs", symlinks=True)
         moved.rename(self.folder / "out of sight")
         self.disk.chmod(0o555)
         self.assertRuns(theirs, "theirs", within=AS_USER)
+
+    def test_leaves_a_script_the_list_that_it_reads(self):
+        self.write(self.project, source="cat\necho first")
+        loop = 'seq 3 | while read n; do "$@"; done'
+        console = self.assertRuns(self.project, "first", within=["bash", "-c", loop, "loop"])
+        self.assertEqual(console.count("first\n"), 3, console)
+
+    def test_a_signal_ends_all_processes_and_a_loop_of_runs(self):
+        """Ctrl-C reaches every process in the terminal, `timeout` all those of its command, and `kill` one."""
+        started = self.folder / "started"
+        waiting = f"touch {started}\nexec sleep 300"
+        run = f"PATH={self.tools}:$PATH {self.project}/run {self.project}/input.xml 2"
+        loop = f"for n in 1 2; do {run} || echo failed; done"
+        for what, scripts, command, send, number in [
+                ("Ctrl-C in a build", {"compile": waiting}, loop, os.killpg, signal.SIGINT),
+                ("Ctrl-C", {"compile": "cp $1 kestrel", "source": waiting}, loop, os.killpg, signal.SIGINT),
+                ("kill", {}, "exec env " + run, os.kill, signal.SIGTERM),
+                ("timeout", {}, "exec env " + run, os.killpg, signal.SIGTERM)]:
+            with self.subTest(what):
+                self.write(self.project, **scripts)
+                child = subprocess.Popen(["bash", "-c", command], cwd=self.folder, env={**os.environ, **ENVIRONMENT},
+                                         stdout=subprocess.PIPE, text=True, start_new_session=True,
+                                         preexec_fn=lambda: signal.signal(signal.SIGINT, signal.SIG_DFL))
+                while not started.exists():
+                    self.assertIsNone(child.poll(), child.stdout)
+                    time.sleep(0.1)
+                send(child.pid, number)
+                console, _ = child.communicate(timeout=60)
+                self.assertEqual((child.returncode, processes_of(child.pid)), (-number, {}), console)
+                self.assertNotIn("failed", console)
+                started.unlink()
+
+    def test_starts_processes_with_the_mpi_that_it_was_built_with(self):
+        launcher = self.folder / "launcher"
+        with open(self.project / "CMakeLists.txt", "a") as file:
+            file.write(f'set(MPIEXEC_EXECUTABLE {launcher} CACHE FILEPATH "")\n')
+        self.write(self.tools, mpirun="echo another\nshift 2\nexec $@")
+        self.assertRuns(self.project, "another")
+        self.tools.joinpath("mpirun").rename(launcher)
+        self.write(self.tools, mpirun="exit 1")
+        self.assertRuns(self.project, "another")
+
+    def test_a_copy_does_not_look_at_its_old_place(self):
+        self.project.joinpath("CMakeLists.txt").write_text(
+            "cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\nadd_executable(kestrel kestrel.cpp)\n")
+        self.project.joinpath("kestrel.cpp").write_text('#include <cstdio>\nint main() { std::puts("first"); }\n')
+        self.assertRuns(self.project, "first")
+        copy = shutil.copytree(self.project, self.folder / "copy")
+        self.project.chmod(0)
+        for _ in range(2):
+            self.assertRuns(copy, "first", within=AS_USER)
+
+    def test_builds_without_what_it_cannot_install_or_use(self):
+        self.write(self.tools, **{"dpkg-query": "exit 1", "apt-get": "exit 100", "sudo": "exit 1"},
+                   ccache='[ "$CCACHE_DISABLE" ] && exec "$@"')
+        self.write(self.project, compile="ccache cp $1 kestrel")
+        self.assertIn("trying with what is here", self.assertRuns(self.project, "first"))
+
+    def test_members_of_a_group_build_in_turn(self):
+        self.project.chmod(0o2755)
+        self.assertRuns(self.project, "first", within=["sh", "-c", 'umask 022; exec "$@"', "sh"])
+        for name in "CMakeCache.txt", "CMakeFiles":
+            self.assertTrue((self.project / "build" / name).stat().st_mode & 0o020, name)
 
 
 main()

@@ -154,7 +154,7 @@ ENVIRONMENT = {"OMPI_MCA_pml": "ob1", "OMPI_MCA_btl_vader_single_copy_mechanism"
                "UCX_TLS": "^posix"}  # MPICH then starts under a limit on the size of files
 
 
-def _living(session):
+def processes_of(session):
     """The names of a session's processes that have not ended, by their numbers."""
     found = {}
     for stat in Path("/proc").glob("[0-9]*/stat"):
@@ -193,7 +193,7 @@ def launch(command, processes=1, cwd=None, timeout=600, look_every=10, within=()
                 return child.returncode, console, errors
             except subprocess.TimeoutExpired as running:
                 # Open MPI's launcher now and then stays behind when all processes of an aborted run have ended.
-                living = _living(child.pid)
+                living = processes_of(child.pid)
                 aborted = re.search(rb"MPI_ABORT was invoked.*?errorcode:? (\d+)", running.stderr or b"", re.S | re.I)
                 alone = aborted and set(living.values()) <= {"bash", "mpirun", "prterun"}
                 left_behind = left_behind + 1 if alone else 0
