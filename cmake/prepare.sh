@@ -73,9 +73,9 @@ build_now()
   shift || true
   install_missing $packages
   # ccache would fail every compilation where it cannot write to its own folder.
-  ccache "${CXX:-c++}" -fsyntax-only -x c++ /dev/null 2>/dev/null || export CCACHE_DISABLE=1
-  # A second MPI would become the machine's mpirun.
-  mpi_works || install_missing libopenmpi-dev openmpi-bin
+  ccache ${CXX:-c++} -fsyntax-only -x c++ /dev/null 2>/dev/null || export CCACHE_DISABLE=1
+  # A second MPI would become the machine's mpirun. Whether there is one, only a compiler can tell.
+  ! command -v c++ >/dev/null || mpi_works || install_missing libopenmpi-dev openmpi-bin
   for tool in cmake mpirun; do command -v $tool >/dev/null || lacking "$tool is missing"; done
   say "building into $folder/"
   if made_elsewhere "$folder"; then
@@ -93,7 +93,10 @@ build()
 (
   folder=$1
   shift
-  [ ! -g . ] || umask g=rwx # a group's folder: the next who builds may be another of its members
+  if [ -g . ]; then # a group's folder: the next who builds may be another of its members
+    [ -n "$(ccache -k umask 2>/dev/null)" ] || export CCACHE_UMASK=$(umask) # not of ccache's folder
+    umask g=rwx
+  fi
   # A copied link leads to another project's build, which may be closed to this user. That of a moved project stays.
   if [ -L "$folder" ] && made_elsewhere "$folder" &&
     { [ "$project/$folder" -ef "$folder" ] || { [ -w . ] && ! [ -w "$folder" ]; }; }; then

@@ -181,27 +181,38 @@ class ProjectFolder(ProgramTest):
         waiting = f"touch {started}\nexec sleep 300"
         run = f"PATH={self.tools}:$PATH {self.project}/run {self.project}/input.xml 2"
         loop = f"for n in 1 2; do {run} || echo failed; done"
+
+        def twice(process, number):
+            os.kill(process, number)
+            time.sleep(0.3)
+            os.kill(process, number)
+
         for what, scripts, command, send, number in [
                 ("Ctrl-C in a build", {"compile": waiting}, loop, os.killpg, signal.SIGINT),
                 ("Ctrl-C", {"compile": "cp $1 kestrel", "source": waiting}, loop, os.killpg, signal.SIGINT),
                 ("kill", {}, "exec env " + run, os.kill, signal.SIGTERM),
+                ("kill, twice", {}, "exec env " + run, twice, signal.SIGTERM),
                 ("timeout", {}, "exec env " + run, os.killpg, signal.SIGTERM)]:
             with self.subTest(what):
                 self.write(self.project, **scripts)
+                started.unlink(missing_ok=True)
                 child = subprocess.Popen(["bash", "-c", command], cwd=self.folder, env={**os.environ, **ENVIRONMENT},
                                          stdout=subprocess.PIPE, text=True, start_new_session=True,
                                          preexec_fn=lambda: signal.signal(signal.SIGINT, signal.SIG_DFL))
-                while not started.exists():
-                    self.assertIsNone(child.poll(), child.stdout)
+                while not started.exists() and child.poll() is None:
                     time.sleep(0.1)
                 send(child.pid, number)
-                console, _ = child.communicate(timeout=60)
-                self.assertEqual((child.returncode, processes_of(child.pid)), (-number, {}), console)
-                self.assertNotIn("failed", console)
-                started.unlink()
+                try:
+                    console, _ = child.communicate(timeout=60)
+                    self.assertEqual((child.returncode, processes_of(child.pid)), (-number, {}), console)
+                    self.assertNotIn("failed", console)
+                finally:
+                    for process in processes_of(child.pid):
+                        os.kill(process, signal.SIGKILL)
 
     def test_starts_processes_with_the_mpi_that_it_was_built_with(self):
-        launcher = self.folder / "launcher"
+        (self.folder / "mpi").mkdir()
+        launcher = self.folder / "mpi/mpirun"
         with open(self.project / "CMakeLists.txt", "a") as file:
             file.write(f'set(MPIEXEC_EXECUTABLE {launcher} CACHE FILEPATH "")\n')
         self.write(self.tools, mpirun="echo another\nshift 2\nexec $@")
@@ -228,7 +239,8 @@ class ProjectFolder(ProgramTest):
 
     def test_members_of_a_group_build_in_turn(self):
         self.project.chmod(0o2755)
-        self.assertRuns(self.project, "first", within=["sh", "-c", 'umask 022; exec "$@"', "sh"])
+        self.write(self.project, compile="cp $1 kestrel\necho umask $CCACHE_UMASK")
+        self.assertRuns(self.project, "first", "umask 0022", within=["sh", "-c", 'umask 022; exec "$@"', "sh"])
         for name in "CMakeCache.txt", "CMakeFiles":
             self.assertTrue((self.project / "build" / name).stat().st_mode & 0o020, name)
 
