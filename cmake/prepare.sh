@@ -94,7 +94,7 @@ build()
   folder=$1
   shift
   if [ -g . ]; then # a group's folder: the next who builds may be another of its members
-    [ -n "$(ccache -k umask 2>/dev/null)" ] || export CCACHE_UMASK=$(umask) # not of ccache's folder
+    [ -n "$(ccache -k umask 2>/dev/null)" ] || export CCACHE_UMASK=$(umask) # ccache's folder stays the user's own
     umask g=rwx
   fi
   # A copied link leads to another project's build, which may be closed to this user. That of a moved project stays.

@@ -170,6 +170,7 @@ class ProjectFolder(ProgramTest):
         self.assertRuns(theirs, "theirs", within=AS_USER)
 
     def test_leaves_a_script_the_list_that_it_reads(self):
+        self.write(self.tools, **{"dpkg-query": "exit 1", "apt-get": "cat", "sudo": "cat"})
         self.write(self.project, source="cat\necho first")
         loop = 'seq 3 | while read n; do "$@"; done'
         console = self.assertRuns(self.project, "first", within=["bash", "-c", loop, "loop"])
@@ -204,6 +205,7 @@ class ProjectFolder(ProgramTest):
                 send(child.pid, number)
                 try:
                     console, _ = child.communicate(timeout=60)
+                    time.sleep(0.2)  # a process closes its output shortly before it has ended
                     self.assertEqual((child.returncode, processes_of(child.pid)), (-number, {}), console)
                     self.assertNotIn("failed", console)
                 finally:
@@ -211,8 +213,7 @@ class ProjectFolder(ProgramTest):
                         os.kill(process, signal.SIGKILL)
 
     def test_starts_processes_with_the_mpi_that_it_was_built_with(self):
-        (self.folder / "mpi").mkdir()
-        launcher = self.folder / "mpi/mpirun"
+        launcher = self.folder / "mpiexec.other"
         with open(self.project / "CMakeLists.txt", "a") as file:
             file.write(f'set(MPIEXEC_EXECUTABLE {launcher} CACHE FILEPATH "")\n')
         self.write(self.tools, mpirun="echo another\nshift 2\nexec $@")
@@ -232,13 +233,14 @@ class ProjectFolder(ProgramTest):
             self.assertRuns(copy, "first", within=AS_USER)
 
     def test_builds_without_what_it_cannot_install_or_use(self):
-        self.write(self.tools, **{"dpkg-query": "exit 1", "apt-get": "exit 100", "sudo": "exit 1"},
+        self.write(self.tools, **{"dpkg-query": "exit 1", "apt-get": "exit 100", "sudo": '[ "$1" = -n ]'},
                    ccache='[ "$CCACHE_DISABLE" ] && exec "$@"')
         self.write(self.project, compile="ccache cp $1 kestrel")
         self.assertIn("trying with what is here", self.assertRuns(self.project, "first"))
 
     def test_members_of_a_group_build_in_turn(self):
         self.project.chmod(0o2755)
+        self.write(self.tools, ccache="")
         self.write(self.project, compile="cp $1 kestrel\necho umask $CCACHE_UMASK")
         self.assertRuns(self.project, "first", "umask 0022", within=["sh", "-c", 'umask 022; exec "$@"', "sh"])
         for name in "CMakeCache.txt", "CMakeFiles":

@@ -106,7 +106,8 @@ template <bool adjA, bool adjB> struct Multiply
     return r;
   }
 
-  // Colour matrices in double precision. Their products are computed a row at a time, in vector registers.
+  // Colour matrices in double precision. Their products are sums of whole rows, or of columns for a colour vector, in
+  // vector registers.
   using ColorMatrix3 = PMatrix<RComplex<double>, 3, PColorMatrix>;
   using ColorVector3 = PVector<RComplex<double>, 3, PColorVector>;
 

@@ -59,6 +59,7 @@ struct SliceBlocks
 {
   SliceMatrix A, L, R;
 };
-// Returns the parts of the adjoint operator M^dag = A^dag + R^dag D^dag L^dag, with D^dag in place of D.
+// Returns the parts A^dag, R^dag and L^dag of the adjoint of M = A + L D R. They go with D^dag, the adjoint of the
+// Wilson hopping term D.
 inline SliceBlocks adjoint(const SliceBlocks& M) { return {adjoint(M.A), adjoint(M.R), adjoint(M.L)}; }
 } // namespace Kestrel

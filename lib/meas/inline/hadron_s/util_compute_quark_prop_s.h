@@ -21,7 +21,8 @@ const char* sourceName(stag_src_enum type); // null for a number that is no type
 bool check_qprop_source_compatability(stag_src_enum type, bool gauge_shift, bool sym_shift, func_flag caller);
 
 // Makes the source for a corner (0 to 15) of the hypercube. It lies on that corner; GAUGE_INVAR_LOCAL_SOURCE puts it on
-// the other side of the origin, or on both sides with sym_shift. For FUZZED_SRC the caller has to fuzz it.
+// the other side of the origin, or with sym_shift on both sides along each of the corner's directions. For FUZZED_SRC
+// the caller has to fuzz it.
 LatticeStaggeredFermion cornerSource(stag_src_enum type, int corner, int color, const GaugeField& u, bool sym_shift);
 
 // The solver's residual and the quark's mass, for the output.
