@@ -84,27 +84,23 @@ class Runs(ProgramTest):
 class ProjectFolder(ProgramTest):
     """./run in a small project, whose program is a copy of its source."""
 
-    FILES = {
-        "CMakeLists.txt": "cmake_minimum_required(VERSION 3.21)\nproject(kestrel NONE)\n"
-                          "set(source ${PROJECT_SOURCE_DIR})\n"
-                          "add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)",
-        "compile": "#!/bin/sh\ncp $1 kestrel",
-        "source": "#!/bin/sh\necho first",
-        "../tools/dpkg-query": "#!/bin/sh\necho install ok installed",
-        "input.xml": "",
-    }
+    CMAKE = """cmake_minimum_required(VERSION 3.21)
+project(kestrel NONE)
+set(source ${PROJECT_SOURCE_DIR})
+add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)
+"""
 
     def setUp(self):
         super().setUp()
         self.project, self.tools, self.disk = (self.folder / name for name in ("project", "tools", "disk"))
-        for name, text in self.FILES.items():
-            file = self.project / name
-            file.parent.mkdir(parents=True, exist_ok=True)
-            file.write_text(text + "\n")
-            file.chmod(0o755)
-        (self.project / "cmake").mkdir()
+        (self.project / "cmake").mkdir(parents=True)
+        self.tools.mkdir()
         for name in "run", "test", "cmake/prepare.sh", "cmake/mpirun":
             shutil.copy(ROOT / name, self.project / name)
+        (self.project / "CMakeLists.txt").write_text(self.CMAKE)
+        (self.project / "input.xml").touch()
+        self.write(self.project, compile="cp $1 kestrel", source="echo first")
+        self.write(self.tools, **{"dpkg-query": "echo install ok installed"})
 
     def write(self, folder, **scripts):
         """Shell scripts. Those in self.tools come before the machine's commands."""
@@ -125,8 +121,8 @@ class ProjectFolder(ProgramTest):
 
     def test_one_builds_and_the_others_wait(self):
         """Though a process stays behind, as the server of a compiler cache does."""
-        (self.project / "compile").write_text("#!/bin/sh -e\nmkdir busy\nsleep 9 >/dev/null 2>&1 &\nsleep 1.5\n"
-                                              "cp $1 kestrel\nrmdir busy\n")
+        self.write(self.project, compile="set -e\nmkdir busy\nsleep 9 >/dev/null 2>&1 &\nsleep 1.5\n"
+                                         "cp $1 kestrel\nrmdir busy")
         with ThreadPoolExecutor(3) as pool:
             consoles = list(pool.map(lambda _: self.assertRuns(self.project, "first"), range(3)))
         waiting = "== waiting for another build in build/"
@@ -141,7 +137,7 @@ class ProjectFolder(ProgramTest):
         self.assertEqual((status, errors), (1, "== cannot build: no right to write to build/\n"))
         self.project.chmod(0o755)
         self.assertRuns(self.project, "first")
-        (self.project / "source").write_text("#!/bin/sh\necho second\n")
+        self.write(self.project, source="echo second")
         (self.project / "build").chmod(0o555)
         self.assertRuns(self.project, "first", within=AS_USER)
         self.assertEqual(launch([self.project / "test"], within=AS_USER)[0::2], (1, errors))
@@ -152,18 +148,18 @@ class ProjectFolder(ProgramTest):
         (self.project / "build").symlink_to(self.disk)
         self.assertRuns(self.project, "first")
         copy = shutil.copytree(self.project, self.folder / "copy", symlinks=True)
-        (copy / "source").write_text("#!/bin/sh\necho copy\n")
+        self.write(copy, source="echo copy")
         self.assertRuns(copy, "copy", f"== build/ belongs to {self.project}: making a new one")
         self.assertIn("first", (self.disk / "kestrel").read_text())
         neighbour = self.disk / "another project/CMakeCache.txt"
         neighbour.parent.mkdir()
         neighbour.touch()
         moved = self.project.rename(self.folder / "moved")
-        (moved / "source").write_text("#!/bin/sh\necho moved\n")
+        self.write(moved, source="echo moved")
         self.assertIn(f"== build/ was made for {self.project}: configuring it anew", self.assertRuns(moved, "moved"))
         self.assertIn("moved", (self.disk / "kestrel").read_text())
         self.assertTrue(neighbour.exists())
-        (moved / "source").write_text("#!/bin/sh\necho theirs\n")
+        self.write(moved, source="echo theirs")
         theirs = shutil.copytree(moved, self.folder / "theirs", symlinks=True)
         moved.rename(self.folder / "out of sight")
         self.disk.chmod(0o555)
