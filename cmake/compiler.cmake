@@ -10,9 +10,10 @@ if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
   # ccache takes "native" for the same on every processor. Its macros tell them apart.
   execute_process(COMMAND ${CMAKE_CXX_COMPILER} -march=${KESTREL_ARCH} -dM -E -x c++ /dev/null OUTPUT_VARIABLE macros)
   string(MD5 processor "${macros}")
-  # Precompiled headers need these two kinds of sloppiness.
+  # Precompiled headers need these two kinds of sloppiness, and CCACHE_DEPEND: else an old one stands for its headers, and
+  # their changes are missed.
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_NAMESPACE=${processor} CCACHE_SLOPPINESS=pch_defines,time_macros
-                                  CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
+                                  CCACHE_DEPEND=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
 endif()
 
 # What users of a library compile with too: site functions are inlined into their loops.

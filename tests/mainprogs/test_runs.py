@@ -184,12 +184,20 @@ add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)
             time.sleep(0.3)
             os.kill(process, number)
 
+        def firmly(group, number):
+            os.killpg(group, number)
+            time.sleep(2)
+            os.killpg(group, signal.SIGKILL)
+
         for what, scripts, command, send, number in [
                 ("Ctrl-C in a build", {"compile": waiting}, loop, os.killpg, signal.SIGINT),
                 ("Ctrl-C", {"compile": "cp $1 kestrel", "source": waiting}, loop, os.killpg, signal.SIGINT),
                 ("kill", {}, "exec env " + run, os.kill, signal.SIGTERM),
                 ("kill, twice", {}, "exec env " + run, twice, signal.SIGTERM),
-                ("timeout", {}, "exec env " + run, os.killpg, signal.SIGTERM)]:
+                ("timeout -k 2", {}, "exec env " + run, firmly, signal.SIGTERM),
+                ("nohup, Ctrl-C", {}, "exec nohup env " + run, os.killpg, signal.SIGINT),
+                ("nohup, a closed terminal", {"source": f"touch {started}\nsleep 1"}, "exec nohup env " + run, os.killpg,
+                 signal.SIGHUP)]:
             with self.subTest(what):
                 self.write(self.project, **scripts)
                 started.unlink(missing_ok=True)
@@ -202,21 +210,41 @@ add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)
                 try:
                     console, _ = child.communicate(timeout=60)
                     time.sleep(0.2)  # a process closes its output shortly before it has ended
-                    self.assertEqual((child.returncode, processes_of(child.pid)), (-number, {}), console)
+                    status = 0 if number == signal.SIGHUP else -number
+                    self.assertEqual((child.returncode, processes_of(child.pid)), (status, {}), console)
                     self.assertNotIn("failed", console)
                 finally:
                     for process in processes_of(child.pid):
                         os.kill(process, signal.SIGKILL)
 
-    def test_starts_processes_with_the_mpi_that_it_was_built_with(self):
-        launcher = self.folder / "mpiexec.other"
-        with open(self.project / "CMakeLists.txt", "a") as file:
-            file.write(f'set(MPIEXEC_EXECUTABLE {launcher} CACHE FILEPATH "")\n')
-        self.write(self.tools, mpirun="echo another\nshift 2\nexec $@")
-        self.assertRuns(self.project, "another")
-        self.tools.joinpath("mpirun").rename(launcher)
-        self.write(self.tools, mpirun="exit 1")
-        self.assertRuns(self.project, "another")
+    def test_starts_processes_with_the_mpi_that_it_loads(self):
+        self.write(self.tools, mpirun="echo the path\nshift 2\nexec $@")
+        self.assertRuns(self.project, "first", "the path")
+        self.project.joinpath("CMakeLists.txt").write_text(
+            "cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\nadd_library(mpi SHARED mpi.cpp)\n"
+            "add_executable(kestrel kestrel.cpp)\ntarget_link_libraries(kestrel mpi)\n"
+            "set_target_properties(mpi PROPERTIES LIBRARY_OUTPUT_DIRECTORY mpi/lib/release)\n")
+        self.project.joinpath("mpi.cpp").write_text('#include <cstdio>\nvoid f() { std::puts("second"); }\n')
+        self.project.joinpath("kestrel.cpp").write_text("void f();\nint main() { f(); }\n")
+        (self.project / "build/mpi/bin").mkdir(parents=True)
+        self.write(self.project / "build/mpi/bin", mpirun="echo the nearest\nshift 2\nexec $@")
+        self.assertNotIn("the path", self.assertRuns(self.project, "second", "the nearest"))
+
+    def test_clones_with_one_compiler_cache_build_their_own_headers(self):
+        shutil.copy(ROOT / "cmake/compiler.cmake", self.project / "cmake")
+        self.project.joinpath("CMakeLists.txt").write_text(
+            "cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\nset(KESTREL_ARCH native)\n"
+            "include(cmake/compiler.cmake)\nadd_executable(kestrel kestrel.cpp)\n"
+            "target_link_libraries(kestrel kestrel_target)\ntarget_include_directories(kestrel PRIVATE .)\n"
+            "target_precompile_headers(kestrel PRIVATE <all.h>)\n")
+        self.project.joinpath("kestrel.cpp").write_text("int main() { std::puts(word); }\n")
+        self.project.joinpath("all.h").write_text('#include "word.h"\n#include <cstdio>\n')
+        clone = shutil.copytree(self.project, self.folder / "clone")
+        cache = ["env", "-u", "CCACHE_DEPEND", f"CCACHE_DIR={self.folder}/cache"]
+        for words in ("first", "first"), ("second", "third"):
+            for project, word in zip((self.project, clone), words):
+                project.joinpath("word.h").write_text(f'constexpr char word[] = "{word}";\n')
+                self.assertRuns(project, word, within=cache)
 
     def test_a_copy_does_not_look_at_its_old_place(self):
         self.project.joinpath("CMakeLists.txt").write_text(
