@@ -220,15 +220,17 @@ add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)
     def test_starts_processes_with_the_mpi_that_it_loads(self):
         self.write(self.tools, mpirun="echo the path\nshift 2\nexec $@")
         self.assertRuns(self.project, "first", "the path")
-        self.project.joinpath("CMakeLists.txt").write_text(
-            "cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\nadd_library(mpi SHARED mpi.cpp)\n"
-            "add_executable(kestrel kestrel.cpp)\ntarget_link_libraries(kestrel mpi)\n"
-            "set_target_properties(mpi PROPERTIES LIBRARY_OUTPUT_DIRECTORY mpi/lib/release)\n")
         self.project.joinpath("mpi.cpp").write_text('#include <cstdio>\nvoid f() { std::puts("second"); }\n')
         self.project.joinpath("kestrel.cpp").write_text("void f();\nint main() { f(); }\n")
-        (self.project / "build/mpi/bin").mkdir(parents=True)
-        self.write(self.project / "build/mpi/bin", mpirun="echo the nearest\nshift 2\nexec $@")
-        self.assertNotIn("the path", self.assertRuns(self.project, "second", "the nearest"))
+        launchers = self.project / "build/mpi/bin"
+        launchers.mkdir(parents=True)
+        for library, launcher in ("mpi", "mpirun"), ("mpi", "mpirun.openmpi"), ("mpich", "mpirun.mpich"):
+            self.project.joinpath("CMakeLists.txt").write_text(
+                f"cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\nadd_library({library} SHARED mpi.cpp)\n"
+                f"add_executable(kestrel kestrel.cpp)\ntarget_link_libraries(kestrel {library})\n"
+                f"set_target_properties({library} PROPERTIES LIBRARY_OUTPUT_DIRECTORY mpi/lib/release)\n")
+            self.write(launchers, **{"mpirun": "exit 1", launcher: f"echo {launcher}\nshift 2\nexec $@"})
+            self.assertRuns(self.project, "second", launcher)
 
     def test_clones_with_one_compiler_cache_build_their_own_headers(self):
         shutil.copy(ROOT / "cmake/compiler.cmake", self.project / "cmake")
