@@ -11,7 +11,7 @@ if(CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
   execute_process(COMMAND ${CMAKE_CXX_COMPILER} -march=${KESTREL_ARCH} -dM -E -x c++ /dev/null OUTPUT_VARIABLE macros)
   string(MD5 processor "${macros}")
   # Precompiled headers need these two kinds of sloppiness. CCACHE_DEPEND makes ccache compare the headers themselves: by
-  # the precompiled one that the last build left, it would hand out another clone's.
+  # the precompiled one that the last build left, it would hand out another clone's objects.
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_NAMESPACE=${processor} CCACHE_SLOPPINESS=pch_defines,time_macros
                                   CCACHE_DEPEND=1 CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} ${CCACHE})
 endif()

@@ -218,19 +218,18 @@ add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)
                         os.kill(process, signal.SIGKILL)
 
     def test_starts_processes_with_the_mpi_that_it_loads(self):
-        self.write(self.tools, mpirun="echo the path\nshift 2\nexec $@")
-        self.assertRuns(self.project, "first", "the path")
-        self.project.joinpath("mpi.cpp").write_text('#include <cstdio>\nvoid f() { std::puts("second"); }\n')
+        self.project.joinpath("mpi.cpp").write_text('#include <cstdio>\nvoid f() { std::puts("first"); }\n')
         self.project.joinpath("kestrel.cpp").write_text("void f();\nint main() { f(); }\n")
-        launchers = self.project / "build/mpi/bin"
-        launchers.mkdir(parents=True)
-        for library, launcher in ("mpi", "mpirun"), ("mpi", "mpirun.openmpi"), ("mpich", "mpirun.mpich"):
+        near = self.project / "build/mpi/bin"
+        near.mkdir(parents=True)
+        for library, folder, launcher in [("mpi", self.tools, "mpirun"), ("mpi", near, "mpirun"),
+                                          ("mpi", near, "mpirun.openmpi"), ("mpich", near, "mpirun.mpich")]:
             self.project.joinpath("CMakeLists.txt").write_text(
                 f"cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\nadd_library({library} SHARED mpi.cpp)\n"
                 f"add_executable(kestrel kestrel.cpp)\ntarget_link_libraries(kestrel {library})\n"
                 f"set_target_properties({library} PROPERTIES LIBRARY_OUTPUT_DIRECTORY mpi/lib/release)\n")
-            self.write(launchers, **{"mpirun": "exit 1", launcher: f"echo {launcher}\nshift 2\nexec $@"})
-            self.assertRuns(self.project, "second", launcher)
+            self.write(folder, **{launcher: f"echo {folder.name}/{launcher}\nshift 2\nexec $@"})
+            self.assertRuns(self.project, "first", f"{folder.name}/{launcher}")
 
     def test_clones_with_one_compiler_cache_build_their_own_headers(self):
         shutil.copy(ROOT / "cmake/compiler.cmake", self.project / "cmake")
