@@ -108,6 +108,13 @@ add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)
             (folder / name).write_text(f"#!/bin/sh\n{lines}\n")
             (folder / name).chmod(0o755)
 
+    def write_sources(self, cmake, **sources):
+        """A program in C++ takes the place of the script: its lines for CMake, and the texts of its NAME.cpp."""
+        head = "cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\n"
+        (self.project / "CMakeLists.txt").write_text(head + cmake + "\n")
+        for name, text in sources.items():
+            (self.project / f"{name}.cpp").write_text(text + "\n")
+
     def run_in(self, project, within=()):
         path = f"PATH={self.tools}:{os.environ['PATH']}"
         return launch(["env", path, project / "run", project / "input.xml"], cwd=self.folder, within=within)
@@ -218,27 +225,24 @@ add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)
                         os.kill(process, signal.SIGKILL)
 
     def test_starts_processes_with_the_mpi_that_it_loads(self):
-        self.project.joinpath("mpi.cpp").write_text('#include <cstdio>\nvoid f() { std::puts("first"); }\n')
-        self.project.joinpath("kestrel.cpp").write_text("void f();\nint main() { f(); }\n")
         near = self.project / "build/mpi/bin"
         near.mkdir(parents=True)
         for library, folder, launcher in [("mpi", self.tools, "mpirun"), ("mpi", near, "mpirun"),
                                           ("mpi", near, "mpirun.openmpi"), ("mpich", near, "mpirun.mpich")]:
-            self.project.joinpath("CMakeLists.txt").write_text(
-                f"cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\nadd_library({library} SHARED mpi.cpp)\n"
-                f"add_executable(kestrel kestrel.cpp)\ntarget_link_libraries(kestrel {library})\n"
-                f"set_target_properties({library} PROPERTIES LIBRARY_OUTPUT_DIRECTORY mpi/lib/release)\n")
+            self.write_sources(f"add_library({library} SHARED mpi.cpp)\n"
+                               f"set_target_properties({library} PROPERTIES LIBRARY_OUTPUT_DIRECTORY mpi/lib/release)\n"
+                               f"add_executable(kestrel kestrel.cpp)\ntarget_link_libraries(kestrel {library})",
+                               mpi='#include <cstdio>\nvoid f() { std::puts("first"); }',
+                               kestrel="void f();\nint main() { f(); }")
             self.write(folder, **{launcher: f"echo {folder.name}/{launcher}\nshift 2\nexec $@"})
             self.assertRuns(self.project, "first", f"{folder.name}/{launcher}")
 
     def test_clones_with_one_compiler_cache_build_their_own_headers(self):
         shutil.copy(ROOT / "cmake/compiler.cmake", self.project / "cmake")
-        self.project.joinpath("CMakeLists.txt").write_text(
-            "cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\nset(KESTREL_ARCH native)\n"
-            "include(cmake/compiler.cmake)\nadd_executable(kestrel kestrel.cpp)\n"
-            "target_link_libraries(kestrel kestrel_target)\ntarget_include_directories(kestrel PRIVATE .)\n"
-            "target_precompile_headers(kestrel PRIVATE <all.h>)\n")
-        self.project.joinpath("kestrel.cpp").write_text("int main() { std::puts(word); }\n")
+        self.write_sources("set(KESTREL_ARCH native)\ninclude(cmake/compiler.cmake)\nadd_executable(kestrel kestrel.cpp)\n"
+                           "target_link_libraries(kestrel kestrel_target)\ntarget_include_directories(kestrel PRIVATE .)\n"
+                           "target_precompile_headers(kestrel PRIVATE <all.h>)",
+                           kestrel="int main() { std::puts(word); }")
         self.project.joinpath("all.h").write_text('#include "word.h"\n#include <cstdio>\n')
         clone = shutil.copytree(self.project, self.folder / "clone")
         cache = ["env", "-u", "CCACHE_DEPEND", f"CCACHE_DIR={self.folder}/cache"]
@@ -248,9 +252,8 @@ add_custom_target(kestrel COMMAND ${source}/compile ${source}/source)
                 self.assertRuns(project, word, within=cache)
 
     def test_a_copy_does_not_look_at_its_old_place(self):
-        self.project.joinpath("CMakeLists.txt").write_text(
-            "cmake_minimum_required(VERSION 3.21)\nproject(kestrel CXX)\nadd_executable(kestrel kestrel.cpp)\n")
-        self.project.joinpath("kestrel.cpp").write_text('#include <cstdio>\nint main() { std::puts("first"); }\n')
+        self.write_sources("add_executable(kestrel kestrel.cpp)",
+                           kestrel='#include <cstdio>\nint main() { std::puts("first"); }')
         self.assertRuns(self.project, "first")
         copy = shutil.copytree(self.project, self.folder / "copy")
         self.project.chmod(0)
